@@ -1,0 +1,28 @@
+// Numbers that go into a smaller integer type stop at its limits.
+#pragma once
+
+#include <concepts>
+#include <limits>
+#include <utility>
+
+#include "host/api/types.h"
+
+// The fraction is cut off. Not-a-number counts as infinity of its sign.
+template <std::integral Integer>
+constexpr Integer saturate(std::floating_point auto value) {
+  using Limits = std::numeric_limits<Integer>;
+  // The largest integer may not be a floating-point number; the power of two above it is.
+  constexpr double above = static_cast<double>(Limits::max() / 2 + 1) * 2;
+  if (value != value) return __builtin_signbit(value) ? Limits::min() : Limits::max();
+  if (value >= above) return Limits::max();
+  if (value <= static_cast<double>(Limits::min())) return Limits::min();
+  return static_cast<Integer>(value);
+}
+
+template <std::integral Integer>
+constexpr Integer saturate(std::integral auto value) {
+  using Limits = std::numeric_limits<Integer>;
+  if (std::cmp_less(value, Limits::min())) return Limits::min();
+  if (std::cmp_greater(value, Limits::max())) return Limits::max();
+  return static_cast<Integer>(value);
+}
