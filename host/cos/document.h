@@ -1,0 +1,78 @@
+// Documents of PDF objects, for the rest of the host: opening, making, saving and closing them. What is done
+// with the objects themselves goes through the "Cos" table.
+//
+// A document owns its open file and closes it. Handles of its objects survive every save.
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "host/api/cos.h"
+
+namespace host::cos {
+
+struct OpenOptions {
+  // What the file begins with.
+  std::string header = "%PDF-";
+  // Whether damaged cross-references may be rebuilt; without it such a file doesn't open.
+  bool repair = true;
+  // An open document whose key is tried first on an encrypted file, then the empty password.
+  const _t_CosDoc* like = nullptr;
+  // Asked for a password when these don't open the file, again after a wrong one; nullopt gives up.
+  std::function<std::optional<std::string>()> askPassword;
+};
+
+// Raises 0x400A0012 when the file is missing, no such file, or locked. A file opened twice gives two
+// documents.
+_t_CosDoc* open(_t_QSPathNameRec* path, _t_QSFileSysRec* fileSys, const OpenOptions& options = {});
+
+// An empty document without a file; its root is an empty indirect dictionary.
+_t_CosDoc* create();
+
+// All handles of its objects read as the null object afterwards.
+void close(_t_CosDoc* doc);
+bool isOpen(const _t_CosDoc* doc);
+
+struct Version {
+  i16 major = 0, minor = 0;
+  friend auto operator<=>(const Version&, const Version&) = default;
+};
+
+struct SaveOptions {
+  // Null: the document's own file, which it must have. Another file is replaced, and the document moves
+  // there.
+  _t_QSPathNameRec* path = nullptr;
+  _t_QSFileSysRec* fileSys = nullptr;
+  // Writes the whole file anew. Else the old bytes stay and changed objects are appended; nothing is appended
+  // while the dirty mark is clear. A document without a file is written whole.
+  bool whole = false;
+  // Raises the document's version to this one; a lower one keeps it.
+  Version version;
+  // Called once for each of these objects, direct ones too, with the span of its text in the file, delimiters
+  // included. A file that would reach 2 GiB is then refused with 0x400A000C.
+  std::vector<CosObj> watched;
+  std::function<void(CosObj obj, u32 offset, u32 length)> reportSpan;
+};
+
+// Clears the dirty mark. After an error the file on disk is as before, and nothing that changed is forgotten.
+void save(_t_CosDoc* doc, const SaveOptions& options);
+
+// The open file, null when there is none: the same handle after a save in place, a new one after a save
+// elsewhere. Others seek, reopen and patch it.
+_t_QSFileRec* file(const _t_CosDoc* doc);
+
+// The dirty mark that hostCos_DocSetDirty sets.
+bool isDirty(const _t_CosDoc* doc);
+
+// The live trailer dictionary with /Root, /Info, /ID and /Encrypt.
+CosObj trailer(const _t_CosDoc* doc);
+
+// The higher of header and catalog /Version, as it stands now.
+Version version(const _t_CosDoc* doc);
+
+// Called at each change of the document's objects, together with setting the dirty mark.
+void onChange(_t_CosDoc* doc, std::function<void()> procedure);
+
+}  // namespace host::cos
