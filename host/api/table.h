@@ -9,6 +9,7 @@
 // objects (host/core/provide.h).
 #pragma once
 
+#include <type_traits>
 #include <utility>
 
 #include "host/api/callback.h"
@@ -35,13 +36,14 @@ struct HostTable {
   static void raiseNotAvailable() { throw HostError{kErrNotAvailable, "table entry"}; }
 };
 
-// What is constant about a table: its request name, the version offered, and the pointer that calls go
-// through. In a plug-in the pointer is set during set-up and import; in the host program it stands from the
-// start.
+// What is constant about a table: its request name, the version offered, the pointer that calls go through
+// and where the version found is kept. In a plug-in both are set during set-up and import; in the host
+// program the pointer stands from the start.
 struct TableInfo {
   const char* name;
   u32 offered;
   HostTable** pointer;
+  u32* version;
 };
 
 template <class Signature>
@@ -92,11 +94,23 @@ class Operation<Result(Arguments..., ...)> : public OperationBase {
   }
 };
 
+// An operation with a procedure that serves it: how tables are filled, on both sides.
+struct Implementation {
+  template <class Signature>
+  Implementation(const Operation<Signature>& op, std::type_identity_t<Callback<Signature>> procedure)
+      : operation(&op), procedure(procedure) {}
+  template <class Result, class... Arguments>
+  Implementation(const Operation<Result(Arguments..., ...)>& op, Result (*procedure)(Arguments..., ...))
+      : operation(&op), procedure(procedure) {}
+  const OperationBase* operation;
+  AnyCallback procedure;
+};
+
 // Declares the table that operations named host<prefix>_… belong to, with its global pointer and version.
 #define HOST_TABLE(prefix, requestName, offeredVersion, pointerName, versionName) \
   inline HostTable* pointerName = nullptr;                                        \
   inline u32 versionName = 0;                                                     \
-  inline constexpr TableInfo k##prefix##Table { requestName, offeredVersion, &pointerName }
+  inline constexpr TableInfo k##prefix##Table { requestName, offeredVersion, &pointerName, &versionName }
 
 #define HOST_OPERATION(prefix, slot, name, ...)                   \
   inline constexpr Operation<__VA_ARGS__> host##prefix##_##name { \

@@ -4,7 +4,6 @@
 #pragma once
 
 #include <initializer_list>
-#include <type_traits>
 
 #include "host/api/table.h"
 
@@ -12,16 +11,7 @@ namespace host {
 
 class Provided {
  public:
-  struct Entry {
-    template <class Signature>
-    Entry(const Operation<Signature>& op, std::type_identity_t<Callback<Signature>> procedure)
-        : operation(&op), procedure(procedure) {}
-    template <class Result, class... Arguments>
-    Entry(const Operation<Result(Arguments..., ...)>& op, Result (*procedure)(Arguments..., ...))
-        : operation(&op), procedure(procedure) {}
-    const OperationBase* operation;
-    AnyCallback procedure;
-  };
+  using Entry = Implementation;
 
   // Puts the procedures into their tables, which are made when new, and sets the global table pointers.
   Provided(std::initializer_list<Entry> entries);
