@@ -1,0 +1,72 @@
+// The way into the plug-in: set-up, handshake, and the four steps that the host takes with every extension.
+#include "plugin/core/entry.h"
+
+#include "host/api/core.h"
+#include "host/api/extension.h"
+#include "plugin/core/exported_tables.h"
+#include "plugin/core/guard.h"
+#include "plugin/core/host_tables.h"
+#include "plugin/core/verane.h"
+#include "plugin/foundation/atoms.h"
+
+namespace {
+
+// A step is a row of conditions: the first that fails ends it, and so does an error of the host.
+HostBool runStep(bool (*step)()) {
+  return guard([&] { return step(); }, fail(false));
+}
+
+void ensureMain() {
+  if (!gpMain) gpMain = new CVerane;
+}
+
+HostBool ExtensionExportHFT() {
+  return runStep([] {
+    ensureMain();
+    return ExportVeraneHFT() && ExportVeranePrivHFT();
+  });
+}
+
+HostBool ExtensionImportAndRegister() {
+  return runStep([] {
+    if (!gpMain || !InitHFTs()) return false;
+    AcquireOwnTables();
+    return true;
+  });
+}
+
+HostBool ExtensionInit() {
+  return runStep([] {
+    ensureMain();
+    return true;
+  });
+}
+
+HostBool ExtensionTerm() {
+  return runStep([] {
+    delete gpMain;
+    gpMain = nullptr;
+    return true;
+  });
+}
+
+i32 PIHandshake(u32 version, HandshakeRecord* record) {
+  if (version != kHandshakeVersion) return 0;
+  record->name = VERANE_K;
+  record->exportTables = ExtensionExportHFT;
+  record->importAndRegister = ExtensionImportAndRegister;
+  record->init = ExtensionInit;
+  record->terminate = ExtensionTerm;
+  return 1;
+}
+
+}  // namespace
+
+i32 PISetupSDK(u32 version, SetupRecord* record) {
+  if (version != kHandshakeVersion || record->version != version) return 0;
+  gCoreHFT = record->core;
+  gExtensionID = record->extension;
+  if (!RequestSetUpTables()) return 0;
+  record->handshake = PIHandshake;
+  return 1;
+}

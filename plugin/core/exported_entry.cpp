@@ -1,8 +1,15 @@
 // The one function that the plug-in exports. It has a file and a symbol of its own, so that the plug-in can
 // be linked into a program that has a `main`.
-#include "host/api/types.h"
+#include <algorithm>
 
-extern "C" __attribute__((visibility("default"))) i32 pluginMain(u32 hostVersion, u32* version, void** setUp,
-                                                                 void** moduleHandle) __asm__("main");
+#include "host/api/extension.h"
+#include "plugin/core/entry.h"
 
-i32 pluginMain(u32, u32*, void**, void**) { return 0; }
+extern "C" __attribute__((visibility("default"))) ExtensionMain pluginMain __asm__("main");
+
+i32 pluginMain(u32 hostVersion, u32* version, void** setUp, void** moduleHandle) {
+  gHandle = *moduleHandle;
+  *version = std::min(hostVersion, kHandshakeVersion);
+  *setUp = reinterpret_cast<void*>(&PISetupSDK);
+  return 1;
+}

@@ -26,3 +26,10 @@ constexpr Integer saturate(std::integral auto value) {
   if (std::cmp_greater(value, Limits::max())) return Limits::max();
   return static_cast<Integer>(value);
 }
+
+// a × b ÷ c in double precision, the fraction cut off. By 0: the limit on the product's side.
+constexpr i32 MulDiv(i32 a, i32 b, i32 c) {
+  const double product = static_cast<double>(a) * b;
+  if (c == 0) return product < 0 ? INT32_MIN : INT32_MAX;
+  return saturate<i32>(product / c);
+}

@@ -245,6 +245,17 @@ char* miItoa(i32 number, char* buffer) {
   return buffer;
 }
 
+char* itoa(i32 number, char* buffer, i32 radix) {
+  if (!buffer) return nullptr;
+  if (radix == 10)
+    std::sprintf(buffer, "%d", number);
+  else if (radix == 16)
+    std::sprintf(buffer, "%x", static_cast<u32>(number));
+  else
+    *buffer = 0;
+  return buffer;
+}
+
 double mdAtof(const char* s) {
   const char separator = hostQuenViewUserInterface_GetDecimalSeparator();
   const char* dot = std::strchr(s, '.');

@@ -81,6 +81,8 @@ inline i32 miAtoi(const char* s) { return std::atoi(s); }
 inline i32 miAtol(const char* s) { return std::atoi(s); }
 // Answers buffer, which takes up to 12 bytes.
 char* miItoa(i32 number, char* buffer);
+// In radix 10 or 16; empty for any other. Null for a null buffer.
+char* itoa(i32 number, char* buffer, i32 radix);
 // Reads "." as well as the decimal separator of the process locale.
 double mdAtof(const char* s);
 i32 miFloor(double x);

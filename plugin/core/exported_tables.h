@@ -1,0 +1,25 @@
+// The two tables that other plug-ins call this one through, "VeraneHFT" and "VeranePrivHFT". The plug-in
+// itself calls its selectors through them too, like any other operation.
+//
+// Each file that implements selectors ends with one list of them:
+//
+//   const Selectors selectors{{hostVerane_FileGetEOF, VeraneFileGetEOFImpl}, …};
+//
+// A selector that nobody implements raises 0x40000007.
+#pragma once
+
+#include <initializer_list>
+
+#include "host/api/table.h"
+
+struct Selectors {
+  Selectors(std::initializer_list<Implementation> implementations);
+};
+
+// Announces the names to the host; the tables are built when somebody asks for them. False when the host
+// refuses.
+bool ExportVeraneHFT();
+bool ExportVeranePrivHFT();
+
+// Asks the host for both, as any other plug-in does, so that the plug-in can call its own selectors.
+void AcquireOwnTables();
