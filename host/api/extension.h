@@ -24,7 +24,7 @@ struct SetupRecord {
   u32 version = kHandshakeVersion;
   ExtID extension = 0;
   HostTable* core = nullptr;  // works at once
-  Callback<i32(u32 version, HandshakeRecord* record)> handshake;
+  Callback<i32(u32 version, HandshakeRecord* record)> handshake{};
 };
 
 // The lower of both versions comes back in *version; answers 1. *moduleHandle is the host's dlopen handle.

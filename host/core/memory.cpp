@@ -1,0 +1,32 @@
+#include "host/core/memory.h"
+
+#include <cstdlib>
+#include <cstring>
+
+#include "host/api/support.h"
+#include "host/core/provide.h"
+
+namespace host {
+namespace {
+
+void* allocate(size_t size) { return std::malloc(size ? size : 1); }
+void* reallocate(void* block, size_t size) { return std::realloc(block, size ? size : 1); }
+void release(void* block) { std::free(block); }
+
+const Provided provided{
+    {hostQuenSupport_Malloc, allocate},
+    {hostQuenSupport_Realloc, reallocate},
+    {hostQuenSupport_Free, release},
+};
+
+}  // namespace
+
+char* newBlock(std::string_view bytes) {
+  char* block = static_cast<char*>(hostQuenSupport_Malloc(bytes.size() + 1));
+  if (!block) throw HostError{kErrOutOfMemory, "host block"};
+  std::memcpy(block, bytes.data(), bytes.size());
+  block[bytes.size()] = 0;
+  return block;
+}
+
+}  // namespace host
