@@ -1,9 +1,8 @@
 #include "host/core/memory.h"
 
+#include <algorithm>
 #include <cstdlib>
-#include <cstring>
 
-#include "host/api/support.h"
 #include "host/core/provide.h"
 
 namespace host {
@@ -22,10 +21,10 @@ const Provided provided{
 }  // namespace
 
 char* newBlock(std::string_view bytes) {
-  char* block = static_cast<char*>(hostQuenSupport_Malloc(bytes.size() + 1));
+  char* block = static_cast<char*>(hostQuenSupport_Malloc(bytes.size() + 3));
   if (!block) throw HostError{kErrOutOfMemory, "host block"};
-  std::memcpy(block, bytes.data(), bytes.size());
-  block[bytes.size()] = 0;
+  char* end = std::copy(bytes.begin(), bytes.end(), block);
+  std::fill_n(end, 3, '\0');
   return block;
 }
 
