@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "host/api/core.h"
+#include "host/api/coretool.h"
 #include "host/api/support.h"
 #include "host/core/provide.h"
 
@@ -149,13 +150,10 @@ AnyCallback getPreviousEntry(HostTable* wanted, i32 selector, AnyCallback mine) 
 }
 
 const Provided provided{
-    {hostCore_GetFunctionTable, getFunctionTable},
-    {hostQuenSupport_TableIsValid, tableIsValid},
-    {hostQuenSupport_TableGetVersion, tableGetVersion},
-    {hostQuenSupport_NewTableServer, newTableServer},
-    {hostQuenSupport_NewTable, newTable},
-    {hostQuenSupport_ReplaceEntry, replaceEntry},
-    {hostQuenSupport_GetPreviousEntry, getPreviousEntry},
+    {hostCore_GetFunctionTable, getFunctionTable},    {hostCoreTool_AcquireHFT, getFunctionTable},
+    {hostQuenSupport_TableIsValid, tableIsValid},     {hostQuenSupport_TableGetVersion, tableGetVersion},
+    {hostQuenSupport_NewTableServer, newTableServer}, {hostQuenSupport_NewTable, newTable},
+    {hostQuenSupport_ReplaceEntry, replaceEntry},     {hostQuenSupport_GetPreviousEntry, getPreviousEntry},
 };
 
 }  // namespace
