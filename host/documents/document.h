@@ -1,0 +1,55 @@
+// A PDF document behind its handle. The registry here owns all of them; a handle is never used again for
+// another document, so that a stale one is told from a live one.
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "host/documents/fonts.h"
+#include "host/documents/loading.h"
+#include "host/documents/pages.h"
+#include "host/documents/permissions.h"
+
+namespace host {
+
+class Drawing;
+
+struct Document {
+  Document(_t_PDDoc* handle, _t_CosDoc* cos, u32 flags);
+  ~Document();  // closes the object layer's document
+
+  _t_PDDoc* handle;
+  _t_CosDoc* cos;
+  u32 flags;
+  i32 references = 1;
+  bool isClosing = false;
+  u64 changes = 1;      // of the objects, saves included
+  u64 savedChange = 0;  // the count at which the file held all of it
+
+  Permissions permissions;
+  Loading loading;
+  PageTree pages;
+  DocumentFonts fonts;
+  std::unique_ptr<Drawing> drawing;  // made when something is drawn or searched
+};
+
+}  // namespace host
+
+struct _t_PDDoc {
+  std::unique_ptr<host::Document> document;
+  _t_CosDoc* cos = nullptr;  // still answered while everybody is told that the document has closed
+  std::string password;      // as offered while the file was opened; drawing needs it again
+};
+
+namespace host {
+
+// The document behind an open handle; anything else raises 0x40000003.
+Document& requireDocument(_t_PDDoc* doc);
+// Null when the handle is no open document.
+Document* findDocument(_t_PDDoc* doc);
+
+// For authorization procedures: what the user entered. It is tried when the procedure answers true, and the
+// procedure is asked again when it doesn't fit.
+void offerPassword(_t_PDDoc* doc, const std::string& password);
+
+}  // namespace host

@@ -1,0 +1,67 @@
+// Pages as pixels and as words, fonts as codes. Only drawing.cpp knows the library behind it, which reads
+// files: the document's own while nothing changed, else a snapshot that is made when it is needed.
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "host/api/types.h"
+
+namespace host {
+
+struct Document;
+
+struct WordStyle {
+  u32 fontObject = 0;    // object number of the font, 0 when it has none of its own
+  std::string fontName;  // with its subset prefix
+  QSFixed size = 0;
+  _t_PDColorValueRec colour;
+};
+
+struct PageWord {
+  std::string text;  // UTF-8
+  bool isHyphenated = false;
+  std::vector<_t_QSFixedQuad> quads;  // one for each line
+  std::vector<WordStyle> styles;      // one for each run
+};
+
+class Drawing {
+ public:
+  explicit Drawing(Document& document);
+  ~Drawing();
+
+  // In reading order; the same contents give the same words in every document.
+  std::vector<PageWord> words(CosObj page);
+  // Draws area into width x height pixels, which cover it at this resolution.
+  void draw(CosObj page, const _t_QSFixedRect& area, i32 dpi, u16* pixels, i32 width, i32 height);
+  // Of the contents' marks; empty when there are none.
+  std::optional<_t_QSFixedRect> contentsBox(CosObj page);
+
+ private:
+  struct Library;
+  Library& library();
+
+  Document& document_;
+  std::unique_ptr<Library> library_;
+  u64 readAt_ = 0;
+};
+
+// What the character codes of a font mean and how wide they are.
+class FontCodes {
+ public:
+  struct Code {
+    i32 length = 0;  // bytes
+    std::u16string text;
+    double width = 0;  // in em
+  };
+  virtual ~FontCodes() = default;
+  // The first code of these bytes; there is at least one byte.
+  virtual Code read(const u8* bytes, i32 length) const = 0;
+
+  // Null for a dictionary that makes no usable font.
+  static std::unique_ptr<FontCodes> open(CosObj font);
+};
+
+}  // namespace host

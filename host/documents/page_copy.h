@@ -1,0 +1,15 @@
+// Copies of pages for another document, or for their own.
+#pragma once
+
+#include <vector>
+
+#include "host/documents/document.h"
+
+namespace host {
+
+// Page dictionaries that are in no page tree yet. What they show comes along, inherited entries included, and
+// their annotations refer to the copies. References to other pages are dropped. Widgets of signature fields
+// are left out, others become annotations without a field.
+std::vector<CosObj> copyPages(Document& source, i32 first, i32 count, _t_CosDoc* destination);
+
+}  // namespace host

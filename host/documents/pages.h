@@ -1,0 +1,71 @@
+// The pages of a document: the tree flattened into a list, and the handles that callers hold.
+#pragma once
+
+#include <unordered_map>
+#include <vector>
+
+#include "host/api/types.h"
+
+// A page as callers know it: one handle for each page dictionary. It outlives its page and its document while
+// somebody holds a reference; `doc` is then null.
+struct _t_PDPage {
+  _t_PDDoc* doc = nullptr;
+  CosObj dict;
+  i32 references = 0;
+};
+
+namespace host {
+
+// The leaves of the page tree in order. Read from the objects when asked for, and again after they changed.
+class PageTree {
+ public:
+  // `changes` counts the changes of the document.
+  PageTree(_t_CosDoc* doc, const u64& changes) : doc_(doc), changes_(changes) {}
+
+  i32 count();
+  CosObj page(i32 index);    // the null object outside the document
+  i32 indexOf(CosObj page);  // -1
+  // Enters a page dictionary so that it becomes page `index`, at most count().
+  void insert(i32 index, CosObj page);
+  void remove(i32 index);
+
+ private:
+  struct Node {
+    CosObj dict;
+    i32 parent = -1;
+    i32 leaves = 0;
+  };
+  struct Leaf {
+    CosObj dict;
+    i32 node = 0;
+  };
+
+  void read();
+  void adjustCounts(i32 node, i32 difference);
+
+  _t_CosDoc* doc_;
+  const u64& changes_;
+  u64 readAt_ = 0;
+  bool isRead_ = false;
+  std::vector<Node> nodes_;
+  std::vector<Leaf> leaves_;
+  std::unordered_map<u64, i32> indexes_;
+};
+
+// The page when the handle is one and its document is open; else raises 0x40000003.
+_t_PDPage& requirePage(_t_PDPage* page);
+// The handle of a page dictionary with one reference more.
+_t_PDPage* acquirePage(_t_PDDoc* doc, CosObj dict);
+// The document is closing: the handles that are still held lose it.
+void orphanPages(_t_PDDoc* doc);
+
+// The page's own entry or the one that it inherits.
+CosObj inheritedEntry(CosObj page, Atom key);
+_t_QSFixedRect mediaBoxOf(CosObj page);
+_t_QSFixedRect cropBoxOf(CosObj page);  // the part of it that lies on the media box
+i32 rotationOf(CosObj page);            // 0, 90, 180 or 270
+
+// The page's resources as a dictionary of its own, made or copied when it isn't one yet.
+CosObj ownResources(CosObj page);
+
+}  // namespace host
