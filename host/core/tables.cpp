@@ -96,8 +96,7 @@ Table& tableWith(HostTable* wanted, i32 selector) {
   return *found;
 }
 
-// --- operations
-// -------------------------------------------------------------------------------------------------
+// --- operations ----------------------------------------------------------------------------------
 
 HostTable* getFunctionTable(Atom name, u32 version) {
   try {
