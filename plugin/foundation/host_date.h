@@ -4,10 +4,7 @@
 
 #include <memory>
 
-#include "host/api/extra.h"
-#include "plugin/foundation/memory.h"
-
-class CQSText;
+#include "plugin/foundation/text.h"
 
 // Comparisons as the host answers them.
 template <class Value>

@@ -1,9 +1,8 @@
 // What the user selected on a page: where it stands and what it says. Selections are the host's.
 #pragma once
 
+#include "plugin/foundation/estring.h"
 #include "plugin/foundation/quads.h"
-
-struct _EStrRec;
 
 // Appends a quad for each run.
 void PDTextSelectToFixedQuadVector(void* selection, FixedQuadVector& quads);

@@ -4,11 +4,7 @@
 // string that names no zone is read, and one in the local zone may be written, by what the clock says today.
 #pragma once
 
-#include "host/api/cos.h"
-#include "plugin/foundation/memory.h"
-
-struct _EStrRec;
-class CEStr;
+#include "plugin/foundation/estring.h"
 
 // --- the clock ---
 
