@@ -95,7 +95,7 @@ void appendUtf8(std::string& bytes, char32_t character) {
 
 std::u16string decodeUtf16(std::string_view bytes, std::endian order, bool& exact) {
   std::u16string units(bytes.size() / 2, 0);
-  std::memcpy(units.data(), bytes.data(), units.size() * 2);
+  if (!units.empty()) std::memcpy(units.data(), bytes.data(), units.size() * 2);
   if (order != std::endian::native)
     for (char16_t& unit : units) unit = __builtin_bswap16(unit);
   // Half a unit at the end is as malformed as half a pair.
