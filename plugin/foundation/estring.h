@@ -152,12 +152,13 @@ u32 EStrHash(_EStrRec* s);
 
 // As the bytes are, without conversion; FE FF in front is dropped. Null is empty.
 void EStrCat(_EStrRec* s, const char* bytes);
+// Exactly these bytes.
 void EStrCatWithSize(_EStrRec* s, const char* bytes, u32 size);
 // Each converted to the encoding of `s`; null is empty.
 _EStrRec* EStrCatEStr(_EStrRec* s, std::initializer_list<const _EStrRec*> others);
 // A byte, or a unit in UCS-2.
 void EStrCatChar(_EStrRec* s, u16 character);
-// In front, without conversion. The string takes the language of the bytes.
+// In front, in the encoding of `s`. The string takes the language of the bytes.
 void EStrPrepend(_EStrRec* s, const char* bytes);
 
 // --- texts and PDF objects ---
@@ -181,14 +182,15 @@ CEStr EStrCosDictGet(CosObj dictionary, Atom key);
 
 // --- encodings ---
 
-// Converts in place. What an 8-bit encoding lacks becomes a bullet; kESPDFText loses nothing.
+// Converts in place. What an 8-bit encoding lacks becomes a bullet or "?"; kESPDFText loses
+// nothing.
 _EStrRec* EStrSetEncoding(_EStrRec* s, ESEncoding encoding);
 // To an 8-bit encoding.
 void EStrForceToHost(_EStrRec* s, ESEncoding encoding);
 // Puts a bullet in place of each character from `first` up to `end` that the encoding lacks. For UCS-2.
 void EStrForceToHostR(_EStrRec* s, i32 first, i32 end, HostEncoding encoding);
-// Converts to bytes of the encoding for menus and dialogs, unless it lacks a character; the string is UCS-2
-// then, as for the script codes 32 and -1, with bullets for what is missing.
+// Converts to the encoding of menus and dialogs, with bullets for what it lacks; for the script codes 32 and
+// -1 to kESUCS2.
 void EStrSetEncodingWithPDScript(_EStrRec* s, i32 script);
 
 // Conversions into a new block that ends with a zero byte, which *length counts. *error is 0, or 3 when some
@@ -207,7 +209,7 @@ HostEncoding EStrGetBestEncoding(_EStrRec* s);
 HostEncoding ConvertEncodingToPtfm(ESEncoding encoding);
 // kESHost for an encoding without a code of its own.
 ESEncoding ConvertPtfmToEncoding(HostEncoding encoding);
-// The numbers by which fonts tell their encodings; 0 and kESHost for those without a counterpart.
+// The numbers by which fonts tell their encodings; 0 and kESHost for what isn't known.
 i32 ESEToFontType(ESEncoding encoding);
 ESEncoding FontTypeToESE(i32 fontType);
 inline bool IsUIRTL() { return false; }
