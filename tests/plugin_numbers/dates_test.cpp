@@ -19,7 +19,6 @@ namespace {
 
 constexpr time_t kJanuary = 1705320000;  // 15 January 2024, 12:00 UTC
 constexpr time_t kJuly = 1720180800;     // 5 July 2024, 12:00 UTC
-time_t now = kJanuary;
 
 auto fields(const _t_QSTimeRec& t) {
   return std::tuple(t.year, t.month, t.day, t.hour, t.minute, t.second, t.millisecond, t.weekday, t.zone);
@@ -40,8 +39,8 @@ std::string printed(const _t_QSTimeRec& record, const std::string& pattern) {
 
 // In place of the C library's, so that it stays January in this program.
 extern "C" __attribute__((visibility("default"))) time_t time(time_t* out) noexcept {
-  if (out) *out = now;
-  return now;
+  if (out) *out = kJanuary;
+  return kJanuary;
 }
 
 TEST(PDFDates, AreReadAsFarAsTheyGo) {
@@ -87,6 +86,7 @@ TEST(PDFDates, AreReadAsFarAsTheyGo) {
 }
 
 TEST(PDFDates, OfJulyKeepTheirHourInJanuary) {
+  const _t_QSTimeRec epoch{1970, 1, 1};
   const struct {
     const char *zone, *july, *january;
   } cases[] = {
@@ -106,8 +106,7 @@ TEST(PDFDates, OfJulyKeepTheirHourInJanuary) {
     for (const auto& [record, seconds] : {std::pair{july, kJuly}, {january, kJanuary}}) {
       _t_QSTimeRec read;
       ASSERT_TRUE(miTimeStringToTimeRec(written(record, kPDFDate).c_str(), &read));
-      const CQSDate epoch(&(const _t_QSTimeRec&)_t_QSTimeRec{.year = 1970, .month = 1, .day = 1});
-      EXPECT_EQ((CQSDate(&read) - epoch).GetInt32Value(nullptr), seconds);
+      EXPECT_EQ((CQSDate(&read) - CQSDate(&epoch)).GetInt32Value(nullptr), seconds);
     }
   }
 }
