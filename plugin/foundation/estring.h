@@ -182,8 +182,7 @@ CEStr EStrCosDictGet(CosObj dictionary, Atom key);
 
 // --- encodings ---
 
-// Converts in place. What an 8-bit encoding lacks becomes a bullet or "?"; kESPDFText loses
-// nothing.
+// Converts in place. What an 8-bit encoding lacks becomes a bullet or "?"; kESPDFText loses nothing.
 _EStrRec* EStrSetEncoding(_EStrRec* s, ESEncoding encoding);
 // To an 8-bit encoding.
 void EStrForceToHost(_EStrRec* s, ESEncoding encoding);
@@ -261,9 +260,9 @@ i32 EStrSnarf(const _EStrRec* s, _EStrRec* open, _EStrRec* close, i32 start, _ES
 
 // --- splitting; converts the delimiters, each character of which is one ---
 
-// Delimiters that follow one another in number of those given count as one, so that ", " splits "a, b" in
-// two. A count of 0 means all pieces, without an empty one at the end; else the last piece holds the rest,
-// and empty ones make up the number.
+// Several delimiters that follow one another count as one, up to as many as are given: ", " splits "a, b" in
+// two, "," splits "a,,b" in three. A count of 0 means all pieces, without an empty one at the end; else the
+// last piece holds the rest, and empty ones make up the number.
 miVector<CEStr> EStrSplitNum(const _EStrRec* s, _EStrRec* delimiters, i32 count);
 miVector<CEStr> EStrSplit(const _EStrRec* s, _EStrRec* delimiters);
 // Each piece keeps its delimiter at the end.
