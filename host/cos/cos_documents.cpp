@@ -38,7 +38,9 @@ void docSetDirty(_t_CosDoc* doc, HostBool dirty) {
 HostBool docEnumEOFs(_t_CosDoc* doc, Callback<HostBool(_t_CosDoc*, i64, void*)> procedure, void* data) {
   requireOpen(doc);
   std::vector<i64> ends;
-  for (const Section& section : doc->reader.references().sections()) ends.push_back(section.end);
+  for (const Section& section : doc->reader.references().sections()) {
+    if (ends.empty() || ends.back() != section.end) ends.push_back(section.end);
+  }
   for (const i64 end : ends) {
     if (!procedure(doc, end, data)) return 0;
   }

@@ -211,8 +211,11 @@ i64 lastStart(const FileBytes& file, i64 before) {
 
 i64 endOfMark(const FileBytes& file, i64 from) {
   const std::string text = file.read(from, kMarkDistance);
-  const size_t mark = text.find(kMark);
-  if (mark == text.npos) return -1;
+  Scanner scanner(text);
+  while (scanner.take("endstream") || scanner.take("endobj")) continue;
+  if (!scanner.take(kStart) || !scanner.integer()) return -1;
+  const size_t mark = text.find_first_not_of("\r\n ", scanner.position());
+  if (mark == text.npos || text.compare(mark, kMark.size(), kMark) != 0) return -1;
   const size_t end = mark + kMark.size();
   const bool hasLineEnd = end < text.size() && (text[end] == '\n' || text[end] == '\r');
   return from + static_cast<i64>(end) + hasLineEnd;
@@ -235,9 +238,7 @@ std::optional<CrossReferences> CrossReferences::read(const FileBytes& file, i64 
     if (start && reader.read(*start)) {
       CrossReferences references;
       references.sections_ = std::move(reader.sections);
-      for (Section& section : references.sections_) {
-        if (section.end < 0) section.end = file.size();
-      }
+      references.settleEnds(file.size());
       references.entries_ = std::move(reader.entries);
       references.sort(references.entries_);
       return references;
@@ -245,6 +246,16 @@ std::optional<CrossReferences> CrossReferences::read(const FileBytes& file, i64 
     if (text.find(kMark) != text.npos) break;
   }
   return std::nullopt;
+}
+
+// A linearised file may begin with a section that has no mark of its own; it shares that of the section at
+// its end. The last mark of a file may be missing altogether.
+void CrossReferences::settleEnds(i64 fileSize) {
+  for (size_t i = sections_.size(); i-- > 0;) {
+    if (sections_[i].end >= 0) continue;
+    const bool isFirstPart = i + 1 < sections_.size() && sections_[i + 1].start > sections_[i].start;
+    sections_[i].end = isFirstPart ? sections_[i + 1].end : i == 0 ? fileSize : sections_[i].start;
+  }
 }
 
 void CrossReferences::sort(std::vector<Entry>& entries) {

@@ -60,13 +60,15 @@ class CrossReferences {
 
  private:
   void sort(std::vector<Entry>& entries);
+  void settleEnds(i64 fileSize);
 
   std::deque<Section> sections_;
   std::vector<Entry> entries_;
   i32 newest_ = 0;  // age of the first section
 };
 
-// The position behind the end-of-file mark that follows here, one line end included; -1 when there is none.
+// The position behind the end-of-file mark of a section that ends here, one line end included; -1 when there
+// is none.
 i64 endOfMark(const FileBytes& file, i64 from);
 
 }  // namespace host::cos
