@@ -5,8 +5,7 @@
 
 HOST_TABLE(QuenSupport, "QuenSupport", 0x60000, gQuenSupportHFT, gQuenSupportVersion);
 
-// --- memory: every block that host or plug-in hands out to be freed comes from here
-// -------------------------
+// --- memory: every block that host or plug-in hands out to be freed comes from here --------------
 
 // Null when memory is exhausted, never raises. Size 0 gives a block too.
 HOST_OPERATION(QuenSupport, 1, Malloc, void*(size_t size));
@@ -14,8 +13,7 @@ HOST_OPERATION(QuenSupport, 1, Malloc, void*(size_t size));
 HOST_OPERATION(QuenSupport, 2, Realloc, void*(void* block, size_t size));
 HOST_OPERATION(QuenSupport, 3, Free, void(void* block));
 
-// --- function tables
-// ----------------------------------------------------------------------------------------
+// --- function tables -----------------------------------------------------------------------------
 
 // Makes the tables of an exported name; known to its provide procedure only.
 struct HostTableServer;
@@ -43,8 +41,7 @@ HOST_OPERATION(QuenSupport, 8, ReplaceEntry,
 HOST_OPERATION(QuenSupport, 9, GetPreviousEntry,
                AnyCallback(HostTable* table, i32 selector, AnyCallback mine));
 
-// --- error texts and identifiers
-// ----------------------------------------------------------------------------
+// --- error texts and identifiers -----------------------------------------------------------------
 
 // The message of an error in UTF-8, cut to size with its zero byte; never empty. Answers buffer.
 HOST_OPERATION(QuenSupport, 10, GetErrorString, char*(i32 code, char* buffer, i32 size));
@@ -59,9 +56,8 @@ HOST_OPERATION(QuenSupport, 12, NewUniqueId, HostBool(_t_QSUniqueId* out));
 // Writes 36 characters, hexadecimal in groups 8-4-4-4-12, and a zero byte.
 HOST_OPERATION(QuenSupport, 13, UniqueIdToString, void(const _t_QSUniqueId* id, char* buffer));
 
-// --- fixed-point arithmetic
-// --------------------------------------------------------------------------------- Rounded once to the
-// nearest value, halves away from zero; saturates. Out pointers may be inputs too.
+// --- fixed-point arithmetic ----------------------------------------------------------------------
+// Rounded once to the nearest value, halves away from zero; saturates. Out pointers may be inputs too.
 
 HOST_OPERATION(QuenSupport, 14, FixedMul, QSFixed(QSFixed a, QSFixed b));
 // By 0: the largest value, or the smallest for a negative a.
@@ -80,8 +76,7 @@ HOST_OPERATION(QuenSupport, 19, FixedMatrixTransformRect,
 // Decimal text with at most that many places, "." in every locale, no trailing zeros.
 HOST_OPERATION(QuenSupport, 20, FixedToCString, void(QSFixed value, char* buffer, i32 size, i32 decimals));
 
-// --- streams
-// ------------------------------------------------------------------------------------------------
+// --- streams -------------------------------------------------------------------------------------
 
 // A source of bytes with its own clean-up. The record must outlive its stream.
 struct _t_QSStmProcsRec {
@@ -112,10 +107,9 @@ HOST_OPERATION(QuenSupport, 26, ProcWriteStreamOpen,
 HOST_OPERATION(QuenSupport, 27, HandlerStreamOpen,
                _t_QSStmRec*(const _t_QSStmProcsRec* procedures, void* data));
 
-// --- open files
-// --------------------------------------------------------------------------------------------- Reading,
-// writing, positions and lengths raise on failure; operations that answer a code give 0 or a file error
-// (0x400A….) and never raise.
+// --- open files ----------------------------------------------------------------------------------
+// Reading, writing, positions and lengths raise on failure; operations that answer a code give 0 or a file
+// error (0x400A….) and never raise.
 
 enum FileMode : u16 { kFileRead = 1, kFileWrite = 2, kFileCreate = 4 };
 
@@ -151,10 +145,9 @@ HOST_OPERATION(QuenSupport, 42, FileStreamReadOpen, _t_QSStmRec*(_t_QSFileRec* f
 // Writes from the file's position. Closing the stream ends the file behind the last byte written.
 HOST_OPERATION(QuenSupport, 43, FileStreamWriteOpen, _t_QSStmRec*(_t_QSFileRec* file, u16 flag));
 
-// --- paths
-// -------------------------------------------------------------------------------------------------- A path
-// is one block that holds the absolute platform path as a C string; FileSysReleasePath and Free both release
-// it. A null file system is the default one. Making a path neither looks up nor creates anything.
+// --- paths ---------------------------------------------------------------------------------------
+// A path is one block that holds the absolute platform path as a C string; FileSysReleasePath and Free both
+// release it. A null file system is the default one. Making a path neither looks up nor creates anything.
 
 struct _t_QSFileSysRec {
   u32 size = sizeof(_t_QSFileSysRec);
@@ -201,8 +194,7 @@ HOST_OPERATION(QuenSupport, 55, FileSysDisplayTextFromPath,
 HOST_OPERATION(QuenSupport, 56, FileSysPathToText,
                i32(_t_QSFileSysRec* fileSys, _t_QSPathNameRec* path, u32 flags, _t_QSTextRec* out));
 
-// --- files and folders
-// --------------------------------------------------------------------------------------
+// --- files and folders ---------------------------------------------------------------------------
 
 enum FileSysItemType : i16 { kItemFile = 0, kItemFolder = 1 };
 struct QSFileSysItemProps {

@@ -13,8 +13,7 @@
 namespace host {
 namespace {
 
-// --- errors
-// -----------------------------------------------------------------------------------------------------
+// --- errors --------------------------------------------------------------------------------------
 
 i32 lastHandled = 0;
 
@@ -41,8 +40,7 @@ i32 getExceptionErrorCode() {
   return lastHandled;
 }
 
-// --- atoms
-// ------------------------------------------------------------------------------------------------------
+// --- atoms ---------------------------------------------------------------------------------------
 
 constexpr std::string_view kEndOfAtom{"\0\0\0", 3};  // so that each can be read as UTF-16 too
 
@@ -87,8 +85,7 @@ const char* atomGetString(Atom atom) {
   return index < strings.size() ? strings[index].c_str() : kEndOfAtom.data();
 }
 
-// --- callbacks
-// --------------------------------------------------------------------------------------------------
+// --- callbacks -----------------------------------------------------------------------------------
 
 AnyCallback newCallback(ExtID, AnyCallback procedure) { return procedure; }
 void destroyCallback(AnyCallback) {}

@@ -60,8 +60,7 @@ void noteFailureOf(const std::string& what, Action action) {
   if (!failure.empty()) note(what + ": " + failure);
 }
 
-// --- the phases of the start
-// ------------------------------------------------------------------------------------
+// --- the phases of the start ---------------------------------------------------------------------
 
 bool enter(Extension& extension) {
   if (extension.path.empty()) {
@@ -112,8 +111,7 @@ constexpr Phase kPhases[] = {
     {"initialisation", run<&HandshakeRecord::init>},
 };
 
-// --- the end of an extension
-// ------------------------------------------------------------------------------------
+// --- the end of an extension ---------------------------------------------------------------------
 
 // The last call that the extension gets; then nothing of it is known here any more.
 void terminate(Extension& extension) {
@@ -132,8 +130,7 @@ void unload(const Extension& extension) {
   }
 }
 
-// --- operations
-// -------------------------------------------------------------------------------------------------
+// --- operations ----------------------------------------------------------------------------------
 
 void enumExtensions(Callback<HostBool(ExtID extension, void* data)> procedure, void* data) {
   std::vector<ExtID> ids;

@@ -201,8 +201,7 @@ void _t_QSFileRec::reopen(u16 mode) {
 namespace host {
 namespace {
 
-// --- streams over files
-// -----------------------------------------------------------------------------------------
+// --- streams over files --------------------------------------------------------------------------
 
 size_t readOn(_t_QSFileRec* file, void* buffer, size_t size) {
   if (file->position > file->arrived - i64(size)) throw HostError{kErrDataNotThere, "still being fetched"};
@@ -240,8 +239,7 @@ class FileWriteStream : public _t_QSStmRec {
   i64 end_;
 };
 
-// --- operations
-// -------------------------------------------------------------------------------------------------
+// --- operations ----------------------------------------------------------------------------------
 
 size_t checkedSize(const void* buffer, i32 count) {
   if (count < 0 || (count > 0 && !buffer)) throw HostError{kErrBadParameter, "byte count"};

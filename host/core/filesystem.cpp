@@ -74,8 +74,7 @@ i32 removeFolder(_t_QSFileSysRec*, _t_QSPathNameRec* path) {
   return rmdir(pathText(path)) == 0 ? 0 : fileErrorCode(errno);
 }
 
-// --- the items of a folder
-// --------------------------------------------------------------------------------------
+// --- the items of a folder -----------------------------------------------------------------------
 
 // Holds the names found at the beginning, so that items may be removed on the way.
 struct FolderItems {
@@ -112,8 +111,7 @@ HostBool nextFolderItem(_t_QSFileSysRec*, void* iterator, void*, _t_QSPathNameRe
 
 void destroyFolderIterator(_t_QSFileSysRec*, void* iterator) { delete static_cast<FolderItems*>(iterator); }
 
-// --- types and creators, which this platform has not
-// ------------------------------------------------------------
+// --- types and creators, which this platform has not ---------------------------------------------
 
 void setTypeAndCreator(_t_QSFileSysRec*, _t_QSPathNameRec* path, u32 type, u32 creator) {
   note(std::string("hostQuenSupport_FileSysSetTypeAndCreator ") + (path ? pathText(path) : "") + " " +

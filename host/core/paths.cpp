@@ -71,8 +71,7 @@ class EncodedText {
   char* bytes_;
 };
 
-// --- operations
-// -------------------------------------------------------------------------------------------------
+// --- operations ----------------------------------------------------------------------------------
 
 _t_QSPathNameRec* createPath(_t_QSFileSysRec*, Atom kind, const void* spec, const void* relative) {
   const std::string_view name = hostCore_AtomGetString(kind);

@@ -88,8 +88,7 @@ class ProcWriteStream : public _t_QSStmRec {
   void* data_;
 };
 
-// --- operations
-// -------------------------------------------------------------------------------------------------
+// --- operations ----------------------------------------------------------------------------------
 
 // Moves as much of the block as the step takes, and answers the number of whole items.
 template <class Byte, class Step>

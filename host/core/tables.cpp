@@ -34,7 +34,8 @@ struct Table : HostTable {
 
   std::vector<AnyCallback> current;
   std::vector<Chain> chains;
-  HostTable** pointer = nullptr;
+  HostTable** pointer = nullptr;  // of the host's own
+  bool isExported = false;        // by an extension
 };
 
 }  // namespace
@@ -76,9 +77,9 @@ Table& tableFor(const TableInfo& info) {
 
 template <class Visit>
 void forEachTable(Visit visit) {
-  for (auto& [name, table] : hostTables()) visit(table, false);
+  for (auto& [name, table] : hostTables()) visit(table);
   for (HostTableServer& server : servers())
-    for (Table& table : server.tables) visit(table, true);
+    for (Table& table : server.tables) visit(table);
 }
 
 HostTableServer* findServer(const std::string& name) {
@@ -86,17 +87,16 @@ HostTableServer* findServer(const std::string& name) {
   return at == servers().end() ? nullptr : &*at;
 }
 
-Chain& chainOf(HostTable* wanted, i32 selector, Table** found, bool* exported) {
-  *found = nullptr;
-  forEachTable([&](Table& table, bool isExported) {
-    if (&table == wanted) *found = &table, *exported = isExported;
+Table& tableWith(HostTable* wanted, i32 selector) {
+  Table* found = nullptr;
+  forEachTable([&](Table& table) {
+    if (&table == wanted) found = &table;
   });
-  if (!*found || selector < 1 || selector > (*found)->count) throw HostError{kErrBadParameter, "table entry"};
-  return (*found)->chains[selector];
+  if (!found || selector < 1 || selector > found->count) throw HostError{kErrBadParameter, "table entry"};
+  return *found;
 }
 
-// --- operations
-// -------------------------------------------------------------------------------------------------
+// --- operations ----------------------------------------------------------------------------------
 
 HostTable* getFunctionTable(Atom name, u32 version) {
   try {
@@ -122,28 +122,27 @@ HostTableServer* newTableServer(
 HostTable* newTable(HostTableServer* server, i32 entryCount) {
   const bool known = std::ranges::any_of(servers(), [&](HostTableServer& each) { return &each == server; });
   if (!known || entryCount < 1) throw HostError{kErrBadParameter, "hostQuenSupport_NewTable"};
-  return &server->tables.emplace_back(entryCount);
+  Table& table = server->tables.emplace_back(entryCount);
+  table.isExported = true;
+  return &table;
 }
 
 void replaceEntry(HostTable* wanted, i32 selector, AnyCallback entry, i32 flags) {
-  Table* table = nullptr;
-  bool exported = false;
-  Chain& chain = chainOf(wanted, selector, &table, &exported);
+  Table& table = tableWith(wanted, selector);
+  Chain& chain = table.chains[selector];
   if (flags == kFillOwnEntry) {
-    if (!exported) throw HostError{kErrBadParameter, "an entry of the host's"};
+    if (!table.isExported) throw HostError{kErrBadParameter, "an entry of the host's"};
     chain.base = entry;
   } else {
     if (!entry) throw HostError{kErrBadParameter, "hostQuenSupport_ReplaceEntry"};
     if (entry == chain.base || std::ranges::count(chain.replacements, entry)) return;
     chain.replacements.push_back(entry);
   }
-  table->update(selector);
+  table.update(selector);
 }
 
 AnyCallback getPreviousEntry(HostTable* wanted, i32 selector, AnyCallback mine) {
-  Table* table = nullptr;
-  bool exported = false;
-  const Chain& chain = chainOf(wanted, selector, &table, &exported);
+  const Chain& chain = tableWith(wanted, selector).chains[selector];
   auto at = std::ranges::find(chain.replacements, mine);
   if (at == chain.replacements.end()) throw HostError{kErrBadParameter, "hostQuenSupport_GetPreviousEntry"};
   return at == chain.replacements.begin() ? chain.base : at[-1];
@@ -204,7 +203,7 @@ void dropTablesOf(const std::function<bool(AnyCallback)>& isOwners) {
       table.usable = 0;
     }
   }
-  forEachTable([&](Table& table, bool) {
+  forEachTable([&](Table& table) {
     for (i32 selector = 1; selector <= table.count; ++selector) {
       if (std::erase_if(table.chains[selector].replacements, isOwners) > 0) table.update(selector);
     }

@@ -22,8 +22,7 @@ i32 acquireSuite(const char* name, i32 version, void** suite) {
 }
 i32 releaseSuite(const char*, i32) { return 1; }
 
-// --- operations
-// -------------------------------------------------------------------------------------------------
+// --- operations ----------------------------------------------------------------------------------
 
 // The caller doesn't say who it is, but the call comes from its code. Calls from the program itself, such as
 // a test's, get the program's own reference.

@@ -59,6 +59,9 @@ struct SaveOptions {
 // Clears the dirty mark. After an error the file on disk is as before, and nothing that changed is forgotten.
 void save(_t_CosDoc* doc, const SaveOptions& options);
 
+// Writes everything into an open file and leaves the document as it is. The header replaces "%PDF-x.y".
+void writeCopy(_t_CosDoc* doc, _t_QSFileRec& file, const std::string& header);
+
 // The open file, null when there is none: the same handle after a save in place, a new one after a save
 // elsewhere. Others seek, reopen and patch it.
 _t_QSFileRec* file(const _t_CosDoc* doc);

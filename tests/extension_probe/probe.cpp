@@ -1,14 +1,15 @@
 // An extension that writes down what it is asked for. Its file name is its name, so that copies of it can be
 // loaded side by side. Configuration: "Steps", the file to write to; "Refuse", the step to answer no to;
 // "Raise", the step to raise an error in.
-#include <cstring>
 #include <filesystem>
 #include <fstream>
 #include <string>
 
 #include "host/api/core.h"
 #include "host/api/extension.h"
+#include "host/api/resources.h"
 #include "host/api/support.h"
+#include "host/api/tansyrel.h"
 #include "host/api/unix.h"
 
 namespace {
@@ -29,12 +30,21 @@ HostBool answer(const char* step) {
 
 const char* tellName() { return name.c_str(); }
 
+// Where the host looks up the texts of this extension.
+void* tellModule() {
+  gQuenViewTansyrelHFT = hostCore_GetFunctionTable(hostCore_AtomFromString("QuenViewTansyrel"), 0x50000);
+  void* module = nullptr;
+  hostQuenViewTansyrel_GetPluginResourceHandle(hostQuenViewTansyrel_GetPluginRef(), &module);
+  return module;
+}
+
 HostTable* provide(HostTableServer* server, u32 version, void*) {
   static HostTable* table = nullptr;
   if (version > 1) return nullptr;
   if (!table) {
-    table = hostQuenSupport_NewTable(server, 2);
+    table = hostQuenSupport_NewTable(server, 3);
     hostQuenSupport_ReplaceEntry(table, 1, &tellName, kFillOwnEntry);
+    hostQuenSupport_ReplaceEntry(table, 2, &tellModule, kFillOwnEntry);
   }
   return table;
 }
@@ -73,6 +83,12 @@ i32 setUp(u32, SetupRecord* record) {
 }
 
 }  // namespace
+
+const ResourceRow _resourceData[] = {
+    {1, "PNGI", "", 4, "icon"},
+    {1, "ZDCT", "", 5, "texts"},
+    {},
+};
 
 extern "C" __attribute__((visibility("default"))) i32 probeMain(u32 hostVersion, u32* version, void** set,
                                                                 void**) __asm__("main");

@@ -5,8 +5,8 @@
 #include <fstream>
 
 #include "host/api/core.h"
+#include "host/api/resources.h"
 #include "host/api/support.h"
-#include "host/api/tansyrel.h"
 #include "host/api/unix.h"
 #include "host/core/files.h"
 #include "host/core/settings.h"
@@ -67,8 +67,18 @@ TEST_F(Extensions, GoThroughTheStartTogetherAndLeaveNothingBehind) {
   EXPECT_EQ(hostQuenSupport_TableGetVersion(anna), 1u);
   EXPECT_EQ(table("anna", 2), nullptr);
   EXPECT_STREQ(anna->entry(1).as<const char*()>()(), "anna");
-  EXPECT_THROW(anna->entry(2).as<void()>()(), HostError);
+  EXPECT_THROW(anna->entry(3).as<void()>()(), HostError);
   EXPECT_EQ(widgetString(), "bert");
+
+  void* module = anna->entry(2).as<void*()>()();
+  EXPECT_NE(module, table("bert", 1)->entry(2).as<void*()>()());
+  void* texts = KvlFindResource(module, 1, "ZDCT", 0);
+  ASSERT_TRUE(texts);
+  EXPECT_EQ(
+      std::string(static_cast<const char*>(KvlLoadResource(module, texts)), KvlSizeofResource(module, texts)),
+      "texts");
+  EXPECT_EQ(KvlFindResource(module, 2, "ZDCT", 0), nullptr);
+  EXPECT_EQ(KvlFindResource(nullptr, 1, "ZDCT", 0), nullptr);
 
   hostTest_End();
   EXPECT_TRUE(steps().ends_with("bert begins\nbert ends\nanna ends\n"));

@@ -6,6 +6,7 @@
 #include <string>
 
 #include "host/api/core.h"
+#include "host/api/extra.h"
 #include "host/api/support.h"
 #include "host/core/files.h"
 #include "host/core/paths.h"
@@ -206,7 +207,13 @@ TEST(Paths, HaveOneForm) {
     EXPECT_EQ(path ? host::pathText(path) : "", each.path) << each.kind << " " << each.spec;
     hostQuenSupport_Free(path);
   }
-  _t_QSPathNameRec* path = createPath("Cstring", "/tmp/Prüfung 1.pdf");
+  _t_QSTextRec* name = hostQSExtra_TextFromEncoded("Prüfung 1.pdf", nullptr);
+  _t_QSPathNameRec* path = createPath("FolderPathNameWithQSText", "/tmp", name);
+  _t_QSTextRec* shown = hostQSExtra_TextNew();
+  EXPECT_EQ(hostQuenSupport_FileSysGetNameAsText(nullptr, path, shown), 0);
+  EXPECT_EQ(hostQSExtra_TextCompare(name, shown), 0);
+  hostQSExtra_TextDestroy(name);
+  hostQSExtra_TextDestroy(shown);
   char* url = hostQuenSupport_FileSysURLFromPath(nullptr, path);
   EXPECT_STREQ(url, "file:///tmp/Pr%C3%BCfung%201.pdf");
   hostQuenSupport_Free(url);

@@ -1,0 +1,295 @@
+#include "host/cos/cross_references.h"
+
+#include <algorithm>
+#include <unordered_set>
+
+#include "host/cos/filters.h"
+#include "host/cos/parser.h"
+
+namespace host::cos {
+namespace {
+
+constexpr std::string_view kStart = "startxref";
+constexpr std::string_view kMark = "%%EOF";
+// How far behind a section its end-of-file mark may stand.
+constexpr size_t kMarkDistance = 1024;
+constexpr int kMostStarts = 16;
+
+i64 position(ObjectStore& store, Slot dict, std::string_view key) {
+  const Object& value = store[store.value(dict, key)];
+  if (const i32* integer = value.as<i32>()) return *integer;
+  const double* real = value.as<double>();
+  return real && *real >= 0 && *real < 1e18 ? static_cast<i64>(*real) : 0;
+}
+
+class ChainReader {
+ public:
+  ChainReader(const FileBytes& file, i64 base) : file_(file), base_(base) {}
+
+  bool read(i64 start) {
+    std::unordered_set<i64> seen;
+    for (i64 at = start; at > 0;) {
+      at += base_;
+      if (!seen.insert(at).second || at >= file_.size() || entries.size() > kMostObjects) return false;
+      Section& section = sections.emplace_back();
+      section.start = at;
+      if (!readTable(section) && !readStream(at, section)) return false;
+      store_.clear();
+      const Slot trailer = parse(section.trailer);
+      // Objects that only newer readers find: they come before the ones that the table calls free.
+      if (const i64 extra = section.isStream ? 0 : position(store_, trailer, "XRefStm")) {
+        Section ignored;
+        readStream(extra + base_, ignored);
+      }
+      entries.insert(entries.end(), freeEntries_.begin(), freeEntries_.end());
+      freeEntries_.clear();
+      store_.clear();
+      at = position(store_, parse(section.trailer), "Prev");
+    }
+    return !sections.empty();
+  }
+
+  std::deque<Section> sections;
+  std::vector<Entry> entries;
+
+ private:
+  enum class Outcome { kDone, kNeedsMore, kNoTable };
+
+  Slot parse(std::string_view text) {
+    const Slot slot = store_.add();
+    Parser(text, store_).object(slot);
+    return slot;
+  }
+
+  Entry entry(i64 number) const {
+    Entry entry;
+    entry.number = static_cast<u32>(number);
+    entry.age = static_cast<i32>(sections.size()) - 1;
+    return entry;
+  }
+
+  bool readTable(Section& section) {
+    const size_t done = entries.size();
+    for (TextWindow window(file_, section.start, 4 * kMarkDistance);;) {
+      entries.resize(done);
+      freeEntries_.clear();
+      const Outcome outcome = readTable(window.text(), section);
+      if (outcome != Outcome::kNeedsMore) return outcome == Outcome::kDone;
+      if (!window.grow()) return false;
+    }
+  }
+
+  Outcome readTable(const std::string& text, Section& section) {
+    Scanner scanner(text);
+    if (!scanner.take("xref")) return Outcome::kNoTable;
+    while (!scanner.take("trailer")) {
+      std::optional<i64> first = scanner.integer();
+      const std::optional<i64> count = scanner.integer();
+      if (!first || !count) return scanner.atEnd() ? Outcome::kNeedsMore : Outcome::kNoTable;
+      for (i64 i = 0; i < *count; ++i) {
+        const std::optional<i64> offset = scanner.integer(), generation = scanner.integer();
+        const std::string_view kind = scanner.word();
+        if (scanner.atEnd()) return Outcome::kNeedsMore;
+        if (!offset || !generation || (kind != "n" && kind != "f")) return Outcome::kNoTable;
+        // Some programs number the first subsection from 1 though it begins with the entry of object 0.
+        if (i == 0 && *first == 1 && *offset == 0 && *generation == 0xFFFF) first = 0;
+        if (*first + i < 0 || *first + i > INT32_MAX) continue;
+        Entry entry = this->entry(*first + i);
+        entry.generation = static_cast<u16>(*generation);
+        entry.place = *offset + base_;
+        const bool isFree = kind == "f" || *offset == 0;
+        if (!isFree) entry.kind = Entry::Kind::kPlain;
+        (isFree ? freeEntries_ : entries).push_back(entry);
+      }
+    }
+    const size_t end = endOfObject(text, scanner.position());
+    if (end == text.npos) return Outcome::kNeedsMore;
+    section.trailer = text.substr(scanner.position(), end - scanner.position());
+    section.end = endOfMark(file_, section.start + static_cast<i64>(end));
+    return Outcome::kDone;
+  }
+
+  bool readStream(i64 at, Section& section) {
+    TextWindow window(file_, at, kMarkDistance);
+    size_t begin = 0, end = 0;
+    while (true) {
+      Scanner scanner(window.text());
+      const bool isObject = scanner.integer() && scanner.integer() && scanner.take("obj");
+      if (!isObject && !scanner.atEnd()) return false;
+      begin = scanner.position();
+      end = isObject ? endOfObject(window.text(), begin) : std::string::npos;
+      if (end != std::string::npos && end + 16 < window.text().size()) break;
+      if (!window.grow()) return false;
+    }
+    section.trailer = window.text().substr(begin, end - begin);
+    section.isStream = true;
+    Scanner scanner(window.text(), end);
+    if (!scanner.take("stream")) return false;
+    if (scanner.peek() == '\r') scanner.skip();
+    if (scanner.peek() == '\n') scanner.skip();
+
+    store_.clear();
+    const Slot dict = parse(section.trailer);
+    const i64 data = at + static_cast<i64>(scanner.position());
+    const i64 length = position(store_, dict, "Length");
+    if (length <= 0 || length > file_.size() - data) return false;
+    section.end = endOfMark(file_, data + length);
+    return readEntries(dict, file_.read(data, static_cast<size_t>(length)));
+  }
+
+  bool readEntries(Slot dict, std::string data) {
+    const auto integers = [&](std::string_view key) {
+      std::vector<i64> values;
+      if (const Array* array = store_[store_.value(dict, key)].as<Array>()) {
+        for (Slot item : array->items) {
+          const i32* value = store_[item].as<i32>();
+          values.push_back(value ? *value : -1);
+        }
+      }
+      return values;
+    };
+    const std::vector<i64> widths = integers("W");
+    if (widths.size() < 3) return false;
+    size_t rowLength = 0;
+    for (size_t i = 0; i < 3; ++i) {
+      if (widths[i] < 0 || widths[i] > 8) return false;
+      rowLength += static_cast<size_t>(widths[i]);
+    }
+    if (rowLength == 0) return false;
+    std::vector<i64> ranges = integers("Index");
+    if (ranges.empty()) ranges = {0, position(store_, dict, "Size")};
+
+    data = decode(std::move(data), filtersOf(store_, dict), kMostObjects * rowLength);
+    size_t at = 0;
+    const auto field = [&](i64 width, u64 value) {
+      if (width > 0) value = 0;
+      for (; width > 0; --width) value = value << 8 | static_cast<u8>(data[at++]);
+      return value;
+    };
+    for (size_t range = 0; range + 1 < ranges.size(); range += 2) {
+      for (i64 i = 0; i < ranges[range + 1] && at + rowLength <= data.size(); ++i) {
+        const u64 type = field(widths[0], 1), second = field(widths[1], 0), third = field(widths[2], 0);
+        const i64 number = ranges[range] + i;
+        if (number < 0 || number > INT32_MAX || second > INT64_MAX / 2) continue;
+        Entry entry = this->entry(number);
+        entry.place = static_cast<i64>(second);
+        if (type == 1 && second != 0) {
+          entry.kind = Entry::Kind::kPlain;
+          entry.place += base_;
+          entry.generation = static_cast<u16>(third);
+        } else if (type == 2) {
+          entry.kind = Entry::Kind::kCompressed;
+          entry.index = static_cast<u32>(third);
+        }
+        entries.push_back(entry);
+      }
+    }
+    return true;
+  }
+
+  const FileBytes& file_;
+  i64 base_;
+  NameTable names_;
+  ObjectStore store_{names_, nullptr};
+  std::vector<Entry> freeEntries_;  // of the table being read
+};
+
+// The last "startxref" before a position; -1 when there is none.
+i64 lastStart(const FileBytes& file, i64 before) {
+  constexpr i64 kStep = 1 << 16;
+  for (i64 end = before; end > 0; end -= kStep) {
+    const i64 from = std::max<i64>(0, end - kStep);
+    const size_t length =
+        static_cast<size_t>(std::min(before, end + static_cast<i64>(kStart.size()) - 1) - from);
+    const size_t found = file.read(from, length).rfind(kStart);
+    if (found != std::string::npos) return from + static_cast<i64>(found);
+  }
+  return -1;
+}
+
+}  // namespace
+
+i64 endOfMark(const FileBytes& file, i64 from) {
+  const std::string text = file.read(from, kMarkDistance);
+  Scanner scanner(text);
+  while (scanner.take("endstream") || scanner.take("endobj")) continue;
+  if (!scanner.take(kStart) || !scanner.integer()) return -1;
+  const size_t mark = text.find_first_not_of("\r\n ", scanner.position());
+  if (mark == text.npos || text.compare(mark, kMark.size(), kMark) != 0) return -1;
+  const size_t end = mark + kMark.size();
+  const bool hasLineEnd = end < text.size() && (text[end] == '\n' || text[end] == '\r');
+  return from + static_cast<i64>(end) + hasLineEnd;
+}
+
+CrossReferences::CrossReferences(Section section, std::vector<Entry> entries) : entries_(std::move(entries)) {
+  sections_.push_back(std::move(section));
+  sort(entries_);
+}
+
+std::optional<CrossReferences> CrossReferences::read(const FileBytes& file, i64 base) {
+  // A save that was cut short leaves objects without a section behind the last revision: then an earlier
+  // start counts, unless an end-of-file mark says that the newest one was complete.
+  i64 at = file.size();
+  for (int tries = 0; tries < kMostStarts && (at = lastStart(file, at)) >= 0; ++tries) {
+    const std::string text = file.read(at + static_cast<i64>(kStart.size()), 64);
+    Scanner scanner(text);
+    ChainReader reader(file, base);
+    const std::optional<i64> start = scanner.integer();
+    if (start && reader.read(*start)) {
+      CrossReferences references;
+      references.sections_ = std::move(reader.sections);
+      references.settleEnds(file.size());
+      references.entries_ = std::move(reader.entries);
+      references.sort(references.entries_);
+      return references;
+    }
+    if (text.find(kMark) != text.npos) break;
+  }
+  return std::nullopt;
+}
+
+// A linearised file may begin with a section that has no mark of its own; it shares that of the section at
+// its end. The last mark of a file may be missing altogether.
+void CrossReferences::settleEnds(i64 fileSize) {
+  for (size_t i = sections_.size(); i-- > 0;) {
+    if (sections_[i].end >= 0) continue;
+    const bool isFirstPart = i + 1 < sections_.size() && sections_[i + 1].start > sections_[i].start;
+    sections_[i].end = isFirstPart ? sections_[i + 1].end : i == 0 ? fileSize : sections_[i].start;
+  }
+}
+
+void CrossReferences::sort(std::vector<Entry>& entries) {
+  std::stable_sort(entries.begin(), entries.end(), [](const Entry& a, const Entry& b) {
+    return a.number != b.number ? a.number < b.number : a.age < b.age;
+  });
+}
+
+const Entry* CrossReferences::find(u32 number) const { return findAt(number, INT64_MAX - 1); }
+
+const Entry* CrossReferences::findAt(u32 number, i64 revisionEnd) const {
+  auto at = std::lower_bound(entries_.begin(), entries_.end(), number,
+                             [](const Entry& entry, u32 wanted) { return entry.number < wanted; });
+  for (; at != entries_.end() && at->number == number; ++at) {
+    if (!isWrittenSince(*at, revisionEnd)) return &*at;
+  }
+  return nullptr;
+}
+
+bool CrossReferences::isWrittenSince(const Entry& entry, i64 revisionEnd) const {
+  return sections_[static_cast<size_t>(entry.age - newest_)].end > revisionEnd + 1;
+}
+
+void CrossReferences::add(Section section, std::vector<Entry> entries) {
+  sections_.push_front(std::move(section));
+  --newest_;
+  for (Entry& entry : entries) entry.age = newest_;
+  sort(entries);
+  const auto old = static_cast<std::ptrdiff_t>(entries_.size());
+  entries_.insert(entries_.end(), entries.begin(), entries.end());
+  std::inplace_merge(entries_.begin(), entries_.begin() + old, entries_.end(),
+                     [](const Entry& a, const Entry& b) {
+                       return a.number != b.number ? a.number < b.number : a.age < b.age;
+                     });
+}
+
+}  // namespace host::cos

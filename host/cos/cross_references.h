@@ -1,0 +1,74 @@
+// Where the objects of a file stand, revision by revision. A file is a chain of sections, each of which lists
+// what one save wrote; a newer section hides what older ones say about the same object.
+#pragma once
+
+#include <deque>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "host/cos/file_bytes.h"
+
+namespace host::cos {
+
+// More objects than this are no document.
+inline constexpr size_t kMostObjects = 8'388'607;
+
+struct Entry {
+  enum class Kind : u8 { kFree, kPlain, kCompressed };
+  u32 number = 0;
+  u16 generation = 0;
+  Kind kind = Kind::kFree;
+  i32 age = 0;    // of its section, the newest is lowest
+  u32 index = 0;  // compressed: which object of its container
+  i64 place = 0;  // plain: file position; compressed: the container's number
+
+  bool isInUse() const { return kind != Kind::kFree; }
+};
+
+struct Section {
+  i64 start = 0;  // file position
+  i64 end = 0;    // just behind its end-of-file mark
+  bool isStream = false;
+  std::string trailer;  // the text of its dictionary
+};
+
+class CrossReferences {
+ public:
+  CrossReferences() = default;
+  // One section with everything.
+  CrossReferences(Section section, std::vector<Entry> entries);
+
+  // Follows the chain from the end of the file; nullopt when it is damaged. Positions in the file count from
+  // base, where its header stands.
+  static std::optional<CrossReferences> read(const FileBytes& file, i64 base);
+
+  // What the file says now, and what it said when the revision ended here; null when it says nothing. Ends
+  // may differ by one byte, since callers don't agree on whether the last line end belongs to the revision.
+  const Entry* find(u32 number) const;
+  const Entry* findAt(u32 number, i64 revisionEnd) const;
+  bool isWrittenSince(const Entry& entry, i64 revisionEnd) const;
+
+  // Newest first.
+  const std::deque<Section>& sections() const { return sections_; }
+  // By number, for each the newest first.
+  const std::vector<Entry>& entries() const { return entries_; }
+  u32 largestNumber() const { return entries_.empty() ? 0 : entries_.back().number; }
+
+  // A new revision was appended.
+  void add(Section section, std::vector<Entry> entries);
+
+ private:
+  void sort(std::vector<Entry>& entries);
+  void settleEnds(i64 fileSize);
+
+  std::deque<Section> sections_;
+  std::vector<Entry> entries_;
+  i32 newest_ = 0;  // age of the first section
+};
+
+// The position behind the end-of-file mark of a section that ends here, one line end included; -1 when there
+// is none.
+i64 endOfMark(const FileBytes& file, i64 from);
+
+}  // namespace host::cos

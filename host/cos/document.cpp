@@ -1,0 +1,191 @@
+#include "host/cos/document.h"
+
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <algorithm>
+
+#include "host/core/files.h"
+#include "host/core/paths.h"
+#include "host/cos/cos_document.h"
+#include "host/cos/revision_writer.h"
+
+namespace host::cos {
+namespace {
+
+// Offsets of a signature are handed on in 32 bits.
+constexpr i64 kMostSignedBytes = i64{1} << 31;
+
+// A new file that is removed again unless it takes the place of another one.
+class UnfinishedFile {
+ public:
+  explicit UnfinishedFile(const std::string& target)
+      : path_(makeTemporaryFile(parentPath(target))), file_(path_, kFileRead | kFileWrite) {}
+  ~UnfinishedFile() { ::unlink(path_.c_str()); }
+  UnfinishedFile(const UnfinishedFile&) = delete;
+  UnfinishedFile& operator=(const UnfinishedFile&) = delete;
+
+  _t_QSFileRec& file() { return file_; }
+
+  void replace(const std::string& target) {
+    if (::access(target.c_str(), F_OK) != 0) {
+      const mode_t mask = ::umask(0);
+      ::umask(mask);
+      ::chmod(path_.c_str(), 0666 & ~mask);
+    }
+    replaceFile(target, path_);
+  }
+
+ private:
+  std::string path_;
+  _t_QSFileRec file_;
+};
+
+// Write access to the document's own file while it lasts. What a failed save wrote is cut off again.
+class Appending {
+ public:
+  explicit Appending(_t_QSFileRec& file)
+      : file_(file), wasWritable_(file.writable()), length_(file.length()) {
+    if (!wasWritable_) file_.reopen(kFileRead | kFileWrite);
+  }
+  ~Appending() {
+    fileCodeOf([&] {
+      if (!isDone_) file_.setLength(length_);
+    });
+    fileCodeOf([&] {
+      if (!wasWritable_) file_.reopen(kFileRead);
+    });
+  }
+  Appending(const Appending&) = delete;
+  Appending& operator=(const Appending&) = delete;
+  i64 start() const { return length_; }
+  void done() { isDone_ = true; }
+
+ private:
+  _t_QSFileRec& file_;
+  bool wasWritable_;
+  i64 length_;
+  bool isDone_ = false;
+};
+
+void copyFile(const FileBytes& from, FileOutput& to) {
+  constexpr size_t kPiece = 1 << 20;
+  const i64 size = from.size();
+  while (to.position() < size) {
+    const std::string piece = from.read(to.position(), kPiece);
+    if (piece.empty()) throw HostError{kErrFileIO, "the file became shorter"};
+    to.write(piece);
+  }
+}
+
+bool hasChanges(_t_CosDoc* doc, const SaveOptions& options) {
+  return !doc->changed.empty() || !doc->freed.empty() || doc->hasChanges(doc->trailer) ||
+         !options.watched.empty();
+}
+
+void report(const RevisionWriter& writer, const SaveOptions& options) {
+  if (!options.reportSpan) return;
+  for (const CosObj& obj : options.watched) {
+    const auto span = std::ranges::find(writer.spans(), obj, &RevisionWriter::Span::obj);
+    if (span != writer.spans().end())
+      options.reportSpan(obj, static_cast<u32>(span->offset), static_cast<u32>(span->length));
+  }
+}
+
+void raiseVersion(_t_CosDoc* doc, Version wanted) {
+  doc->wantedVersion = std::max({doc->wantedVersion, wanted, doc->version()});
+}
+
+std::string versionText(Version version) {
+  return std::to_string(version.major) + '.' + std::to_string(version.minor);
+}
+
+}  // namespace
+
+_t_CosDoc* open(_t_QSPathNameRec* path, _t_QSFileSysRec* fileSys, const OpenOptions& options) {
+  auto doc = std::make_unique<_t_CosDoc>();
+  try {
+    doc->file = std::make_unique<_t_QSFileRec>(pathText(path), kFileRead, fileSys);
+  } catch (const HostError&) {
+    throw HostError{kErrCannotOpen, "no readable file"};
+  }
+  doc->load(pathText(path), options);
+  return doc.release();
+}
+
+_t_CosDoc* create() {
+  auto doc = std::make_unique<_t_CosDoc>();
+  const Slot root = doc->add(Dict{}, true);
+  doc->objects.put(doc->trailer, doc->names.id("Root"), root);
+  doc->objects.unread(root).isAttached = true;
+  return doc.release();
+}
+
+void close(_t_CosDoc* doc) { delete doc; }
+
+void save(_t_CosDoc* doc, const SaveOptions& options) {
+  if (!options.path && !doc->file) throw HostError{kErrNotLocal, "a document without a file"};
+  const std::string target = options.path ? pathText(options.path) : doc->file->path();
+  const bool isElsewhere = !doc->file || target != doc->file->path();
+  const bool isWhole = options.whole || !doc->file;
+  const bool appends = !isWhole && doc->isDirty && hasChanges(doc, options);
+  if (!isWhole && !appends && !isElsewhere) {
+    doc->isDirty = false;
+    return;
+  }
+  const i64 limit = options.reportSpan ? kMostSignedBytes : INT64_MAX;
+  for (const CosObj& obj : options.watched) hostCos_ObjMonitorSaveOffset(obj, 0);
+  raiseVersion(doc, options.version);
+  const std::string version = versionText(doc->wantedVersion);
+  if (appends && doc->wantedVersion > doc->version())
+    doc->put(doc->root(), doc->names.id("Version"), doc->add(doc->names.id(version), false));
+
+  if (appends && !isElsewhere) {
+    Appending appending(*doc->file);
+    FileOutput output(*doc->file, appending.start(), limit);
+    RevisionWriter writer(*doc, output);
+    writer.appendChanges(options.watched);
+    report(writer, options);
+    writer.finish(doc->reader.file());
+    appending.done();
+    return;
+  }
+
+  UnfinishedFile unfinished(target);
+  FileOutput output(unfinished.file(), 0, limit);
+  RevisionWriter writer(*doc, output);
+  if (isWhole) {
+    writer.writeAll(std::string(kPdfHeader) + version);
+  } else {
+    copyFile(*doc->reader.file(), output);
+    if (appends) writer.appendChanges(options.watched);
+  }
+  output.flush();
+  report(writer, options);
+  std::unique_ptr<_t_QSFileRec> successor;
+  unfinished.replace(target);
+  if (isElsewhere) doc->file = std::make_unique<_t_QSFileRec>(target, kFileRead, options.fileSys);
+  const auto bytes = std::make_shared<FileBytes>(target.c_str());
+  if (isWhole || appends) {
+    writer.finish(bytes);
+  } else {
+    doc->reader.moveTo(bytes);
+    doc->isDirty = false;
+  }
+  if (isWhole) doc->reader.setHeaderVersion(version);
+}
+
+void writeCopy(_t_CosDoc* doc, _t_QSFileRec& file, const std::string& header) {
+  FileOutput output(file, 0, INT64_MAX);
+  RevisionWriter(*doc, output).writeAll(header);
+  output.flush();
+  file.setLength(output.position());
+}
+
+_t_QSFileRec* file(const _t_CosDoc* doc) { return doc->file.get(); }
+bool isDirty(const _t_CosDoc* doc) { return doc->isDirty; }
+CosObj trailer(const _t_CosDoc* doc) { return {doc->number, doc->trailer}; }
+Version version(const _t_CosDoc* doc) { return const_cast<_t_CosDoc*>(doc)->version(); }
+void onChange(_t_CosDoc* doc, std::function<void()> procedure) { doc->onChange = std::move(procedure); }
+
+}  // namespace host::cos

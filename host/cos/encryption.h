@@ -1,0 +1,39 @@
+// Encrypted documents: the key that a password opens, and which cipher each string and stream has.
+#pragma once
+
+#include <map>
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "host/cos/cipher.h"
+#include "host/cos/objects.h"
+
+namespace host::cos {
+
+class Encryption {
+ public:
+  // Null when the password doesn't fit. Raises 0x400A0012 for a kind of encryption that nobody here knows.
+  static std::shared_ptr<const Encryption> unlock(ObjectStore& store, Slot trailer,
+                                                  const std::string& password);
+
+  const std::string& password() const { return password_; }
+  Cipher forStrings(u32 number, u16 generation) const;
+  Cipher forStream(ObjectStore& store, Slot dict, u32 number, u16 generation) const;
+
+ private:
+  using Method = Cipher::Method;
+  Cipher cipher(Method method, u32 number, u16 generation) const;
+
+  std::string password_, key_;
+  int version_ = 0, revision_ = 0;
+  Method strings_ = Method::kNone, streams_ = Method::kNone;
+  std::map<std::string, Method, std::less<>> filters_;  // crypt filters by name
+  bool hasPlainMetadata_ = false;
+};
+
+// The entry that is never encrypted because others write it into the finished file: /Contents of a signature,
+// /DigestValue of a signature reference; else empty.
+std::string_view plainEntry(const ObjectStore& store, const Dict& dict);
+
+}  // namespace host::cos

@@ -1,0 +1,303 @@
+#include "host/cos/file_reader.h"
+
+#include <algorithm>
+
+#include "host/api/error.h"
+#include "host/cos/filters.h"
+#include "host/cos/form_entry.h"
+#include "host/cos/parser.h"
+#include "host/cos/rebuild.h"
+#include "host/cos/stream_data.h"
+
+namespace host::cos {
+namespace {
+
+// A header may stand behind some foreign bytes; positions then count from it.
+constexpr size_t kHeaderDistance = 1024;
+// Objects that need others to be read, such as a stream with its length, go no deeper than this.
+constexpr int kDeepestReading = 20;
+constexpr size_t kLargestContainer = size_t{1} << 26;
+constexpr i64 kUsualRatio = 32;  // of decoded to encoded bytes
+constexpr size_t kMostContainerBytes = size_t{1} << 26;
+// What a broken or hostile file may cost before its remaining broken objects are given up.
+constexpr i64 kMostWork = i64{1} << 31;
+
+i64 sizeOf(const std::string& text) { return static_cast<i64>(text.size()); }
+
+// Where a stream's data begins behind its dictionary; nullopt when no stream follows.
+std::optional<size_t> dataStart(std::string_view text, size_t behindDictionary) {
+  Scanner scanner(text, behindDictionary);
+  if (!scanner.take("stream")) return std::nullopt;
+  size_t at = scanner.position();
+  while (at < text.size() && text[at] == ' ') ++at;
+  if (at == text.size() || (text[at] != '\r' && text[at] != '\n')) return scanner.position();
+  if (text[at] == '\r') ++at;
+  if (at < text.size() && text[at] == '\n') ++at;
+  return at;
+}
+
+}  // namespace
+
+void FileReader::open(std::shared_ptr<const FileBytes> file, const std::string& header, bool repairs) {
+  file_ = std::move(file);
+  repairs_ = repairs;
+  const std::string start = file_->read(0, kHeaderDistance);
+  const size_t at = start.find(header);
+  if (at == start.npos || (at > 0 && header != kPdfHeader)) throw HostError{kErrCannotOpen, "file header"};
+  base_ = static_cast<i64>(at);
+  headerVersion_ = start.substr(at + header.size(), 3);
+
+  std::optional<CrossReferences> references = CrossReferences::read(*file_, base_);
+  if (!references && base_ > 0 && (references = CrossReferences::read(*file_, 0))) base_ = 0;
+  if (references) {
+    references_ = std::move(*references);
+  } else if (repairs_) {
+    rebuild();
+  } else {
+    throw HostError{kErrCannotOpen, "damaged cross-references"};
+  }
+}
+
+std::string FileReader::trailer() const {
+  for (const Section& section : references_.sections()) {
+    if (section.trailer.find("/Root") != std::string::npos) return section.trailer;
+  }
+  return references_.sections().front().trailer;
+}
+
+bool FileReader::isInUse(u32 number, u16 generation) const {
+  const Entry* entry = references_.find(number);
+  return entry && entry->isInUse() && entry->generation == generation;
+}
+
+void FileReader::read(ObjectStore& store, Slot slot) {
+  const u32 number = store.unread(slot).number;
+  const Entry* entry = references_.find(number);
+  if (!entry || !entry->isInUse() || depth_ >= kDeepestReading) return;
+  ++depth_;
+  struct Leave {
+    int& depth;
+    ~Leave() { --depth; }
+  } leave{depth_};
+
+  if (entry->kind == Entry::Kind::kCompressed) {
+    readCompressed(store, slot, *entry);
+  } else if (!readPlain(store, slot, entry->place) && repairs_ && !isRebuilt_) {
+    // The file is wrong about this one. The others stay where they are, so that revisions keep their meaning.
+    if (!found_) {
+      FoundObjects found = findObjects(*file_);
+      std::reverse(found.entries.begin(), found.entries.end());
+      found_ = std::make_unique<CrossReferences>(Section{}, std::move(found.entries));
+    }
+    if (const Entry* other = found_->find(number)) readPlain(store, slot, other->place);
+  }
+  if (number == catalog_) renameFormEntry(store, slot);
+}
+
+bool FileReader::readPlain(ObjectStore& store, Slot slot, i64 place) {
+  TextWindow window(*file_, place, 2048);
+  Scanner head(window.text());
+  const Object& object = store.unread(slot);
+  if (head.integer() != object.number || head.integer() != object.generation || !head.take("obj"))
+    return false;
+  const size_t begin = head.position();
+  size_t end = endOfObject(window.text(), begin);
+  // Some more text tells a reference from a number, and whether a stream follows.
+  while ((end == std::string::npos || end + 32 > window.text().size()) && work_ < kMostWork && window.grow())
+    end = endOfObject(window.text(), begin);
+  if (end == std::string::npos) work_ += sizeOf(window.text());
+
+  const u32 number = object.number;
+  const u16 generation = object.generation;
+  Parser parser(window.text(), store, begin);
+  parser.object(slot);
+  if (encryption_ && number != encryptionDictionary_)
+    decryptStrings(store, slot, encryption_->forStrings(number, generation));
+  if (store.unread(slot).as<Dict>()) {
+    if (const std::optional<size_t> data = dataStart(window.text(), parser.position()))
+      makeStream(store, slot, place + static_cast<i64>(*data));
+  }
+  return true;
+}
+
+void FileReader::makeStream(ObjectStore& store, Slot slot, i64 data) {
+  const Slot dict = store.add(slot);
+  store.moveValue(slot, dict);
+  store.unread(slot).value = Stream{dict, nullptr};
+  const std::optional<i32> declared = store.integer(dict, "Length");
+  const i64 stored = dataLength(data, declared.value_or(-1));
+  Cipher cipher;
+  if (encryption_)
+    cipher = encryption_->forStream(store, dict, store.unread(slot).number, store.unread(slot).generation);
+  auto bytes = std::make_shared<StreamData>(file_, data, stored, std::move(cipher));
+
+  // Callers find the length of what they can read.
+  if (declared != bytes->length()) {
+    const Slot length = store.add(dict);
+    store.unread(length).value = static_cast<i32>(std::min<i64>(bytes->length(), INT32_MAX));
+    store.put(dict, store.names().id("Length"), length);
+  }
+  store.unread(slot).as<Stream>()->data = std::move(bytes);
+}
+
+bool FileReader::isDataEnd(i64 place) const {
+  const std::string text = file_->read(place, 32);
+  Scanner scanner(text);
+  return scanner.take("endstream") || scanner.take("endobj");
+}
+
+// The length that the file declares, or where the data really ends.
+i64 FileReader::dataLength(i64 data, i64 declared) {
+  constexpr std::string_view kEnd = "endstream";
+  constexpr size_t kStep = 1 << 16;
+  const i64 size = file_->size();
+  const bool isPossible = declared >= 0 && declared <= size - data;
+  if (isPossible && isDataEnd(data + declared)) return declared;
+  for (i64 from = data; from < size && work_ < kMostWork; from += kStep) {
+    const std::string text = file_->read(from, kStep + kEnd.size() - 1);
+    const size_t found = text.find(kEnd);
+    work_ += kStep;
+    if (found == text.npos) continue;
+    i64 end = from + static_cast<i64>(found);
+    const std::string before =
+        file_->read(std::max(data, end - 2), static_cast<size_t>(std::min<i64>(2, end - data)));
+    if (before.ends_with("\r\n")) return end - data - 2;
+    return end - data - (before.ends_with('\n') || before.ends_with('\r') ? 1 : 0);
+  }
+  return isPossible ? declared : size - data;
+}
+
+void FileReader::decryptStrings(ObjectStore& store, Slot slot, const Cipher& cipher, bool isPlain) {
+  Object& object = store.unread(slot);
+  if (const String* string = object.as<String>(); string && !isPlain) {
+    object.value = String(cipher.decrypt(string->bytes()));
+  } else if (const Dict* dict = object.as<Dict>()) {
+    const std::string_view plain = plainEntry(store, *dict);
+    for (const auto& [key, value] : dict->entries) {
+      if (!store.unread(value).number) decryptStrings(store, value, cipher, store.names().text(key) == plain);
+    }
+  } else if (const Array* array = object.as<Array>()) {
+    for (const Slot item : array->items) {
+      if (item && !store.unread(item).number) decryptStrings(store, item, cipher);
+    }
+  }
+}
+
+bool FileReader::readCompressed(ObjectStore& store, Slot slot, const Entry& entry) {
+  const Container* from = container(static_cast<u32>(entry.place));
+  if (!from) return false;
+  const auto& objects = from->objects;
+  size_t index = entry.index;
+  if (index >= objects.size() || objects[index].first != entry.number) {
+    for (index = 0; index < objects.size() && objects[index].first != entry.number;) ++index;
+    if (index == objects.size()) return false;
+  }
+  const size_t begin = objects[index].second;
+  const size_t next = index + 1 < objects.size() ? objects[index + 1].second : from->text.size();
+  const size_t end = next > begin ? next : from->text.size();
+  const std::string text = from->text.substr(std::min(begin, from->text.size()), end - begin);
+  Parser(text, store).object(slot);
+  return true;
+}
+
+const FileReader::Container* FileReader::container(u32 number) {
+  for (auto at = containers_.begin(); at != containers_.end(); ++at) {
+    if (at->number != number) continue;
+    containers_.splice(containers_.begin(), containers_, at);
+    return &containers_.front();
+  }
+  const Entry* entry = references_.find(number);
+  if (!entry || entry->kind != Entry::Kind::kPlain || work_ >= kMostWork) return nullptr;
+  ObjectStore store(names_, this);
+  const Slot slot = store.reference(number, entry->generation);
+  const Stream* stream = store[slot].as<Stream>();
+  if (!stream) return nullptr;
+
+  Container read;
+  read.number = number;
+  try {
+    read.text = decode(stream->data->bytes(), filtersOf(store, stream->dict), kLargestContainer);
+  } catch (const HostError&) {  // beyond the limit
+    work_ += kLargestContainer;
+    return nullptr;
+  }
+  const bool isFirstTime = decodedContainers_.insert(number).second;
+  work_ += std::max<i64>(0, sizeOf(read.text) - (isFirstTime ? kUsualRatio * stream->data->length() : 0));
+  const i64 first = store.integer(stream->dict, "First").value_or(0);
+  const i64 count = store.integer(stream->dict, "N").value_or(0);
+  Scanner scanner(read.text);
+  for (i64 i = 0; i < count; ++i) {
+    const std::optional<i64> member = scanner.integer(), offset = scanner.integer();
+    if (!member || !offset || *member > INT32_MAX || *offset > sizeOf(read.text)) break;
+    read.objects.emplace_back(static_cast<u32>(*member),
+                              static_cast<size_t>(std::max<i64>(0, first + *offset)));
+  }
+
+  containers_.push_front(std::move(read));
+  size_t bytes = 0;
+  for (auto at = containers_.begin(); at != containers_.end(); ++at) {
+    bytes += at->text.size();
+    if (bytes <= kMostContainerBytes || at == containers_.begin()) continue;
+    containers_.erase(at, containers_.end());
+    break;
+  }
+  return &containers_.front();
+}
+
+void FileReader::moveTo(std::shared_ptr<const FileBytes> file, CrossReferences references, i64 base) {
+  file_ = std::move(file);
+  references_ = std::move(references);
+  base_ = base;
+  isRebuilt_ = false;
+  containers_.clear();
+  found_.reset();
+}
+
+void FileReader::rebuild() {
+  isRebuilt_ = true;
+  containers_.clear();
+  FoundObjects found = findObjects(*file_);
+  if (found.entries.empty()) throw HostError{kErrCannotOpen, "no objects in the file"};
+  std::reverse(found.entries.begin(), found.entries.end());  // the last one of a number counts
+  references_ =
+      CrossReferences({0, file_->size(), false, std::move(found.trailer)}, std::move(found.entries));
+}
+
+void FileReader::rebuildContainers() {
+  // An object in a container is as old as the container.
+  std::vector<std::pair<i64, Entry>> all;
+  for (const Entry& entry : references_.entries()) all.emplace_back(entry.place, entry);
+  ObjectStore store(names_, this);
+  for (const Entry& entry : references_.entries()) {
+    if (references_.find(entry.number) != &entry) continue;
+    store.clear();
+    const Stream* stream = store[store.reference(entry.number, entry.generation)].as<Stream>();
+    if (!stream || !store.isName(store.value(stream->dict, "Type"), "ObjStm")) continue;
+    const Container* members = container(entry.number);
+    for (u32 i = 0; members && i < members->objects.size() && all.size() < kMostObjects; ++i) {
+      Entry member;
+      member.number = members->objects[i].first;
+      member.kind = Entry::Kind::kCompressed;
+      member.index = i;
+      member.place = entry.number;
+      all.emplace_back(entry.place, member);
+    }
+  }
+  std::stable_sort(all.begin(), all.end(), [](const auto& a, const auto& b) { return a.first > b.first; });
+  std::vector<Entry> entries;
+  for (const auto& [place, entry] : all) entries.push_back(entry);
+  references_ = CrossReferences(references_.sections().front(), std::move(entries));
+}
+
+std::string FileReader::searchCatalog() {
+  ObjectStore store(names_, this);
+  for (const Entry& entry : references_.entries()) {
+    store.clear();
+    const Slot slot = store.reference(entry.number, entry.generation);
+    if (store.isName(store.value(slot, "Type"), "Catalog"))
+      return "<</Root " + std::to_string(entry.number) + ' ' + std::to_string(entry.generation) + " R>>";
+  }
+  return {};
+}
+
+}  // namespace host::cos

@@ -1,0 +1,92 @@
+// Reads the objects of one file: from its cross-references when they are sound, else from where they stand.
+#pragma once
+
+#include <list>
+#include <memory>
+#include <string>
+#include <unordered_set>
+#include <utility>
+#include <vector>
+
+#include "host/cos/cross_references.h"
+#include "host/cos/encryption.h"
+#include "host/cos/objects.h"
+
+namespace host::cos {
+
+inline constexpr std::string_view kPdfHeader = "%PDF-";
+
+class FileReader : public ObjectSource {
+ public:
+  // Without a file there are no objects.
+  explicit FileReader(NameTable& names) : names_(names) {}
+  // Raises 0x400A0012 when the file doesn't begin with this header, or is damaged and must not be repaired.
+  void open(std::shared_ptr<const FileBytes> file, const std::string& header, bool repairs);
+
+  bool isInUse(u32 number, u16 generation) const override;
+  void read(ObjectStore& store, Slot slot) override;
+
+  const std::shared_ptr<const FileBytes>& file() const { return file_; }
+  const CrossReferences& references() const { return references_; }
+  CrossReferences& references() { return references_; }
+  // Positions in the file count from here.
+  i64 base() const { return base_; }
+  // "1.7" of "%PDF-1.7".
+  const std::string& headerVersion() const { return headerVersion_; }
+  // Its cross-references are of no use to others.
+  bool isRebuilt() const { return isRebuilt_; }
+
+  // The text of the newest trailer that names a root; of the newest one when none does.
+  std::string trailer() const;
+  // Finds all objects that stand in the file itself, then those in object streams, which may be encrypted.
+  void rebuild();
+  void rebuildContainers();
+  // A trailer for a file that lost its own; empty when there is no catalog.
+  std::string searchCatalog();
+
+  // The document was saved: its objects stand in this file now.
+  void moveTo(std::shared_ptr<const FileBytes> file) { file_ = std::move(file); }
+  void moveTo(std::shared_ptr<const FileBytes> file, CrossReferences references, i64 base);
+  void setHeaderVersion(std::string version) { headerVersion_ = std::move(version); }
+
+  // From now on strings and streams are decrypted, but for those of the encryption dictionary.
+  void setEncryption(std::shared_ptr<const Encryption> encryption, u32 dictionary) {
+    encryption_ = std::move(encryption);
+    encryptionDictionary_ = dictionary;
+  }
+  const Encryption* encryption() const { return encryption_.get(); }
+  // The object whose form entry is renamed.
+  void setCatalog(u32 number) { catalog_ = number; }
+
+ private:
+  // The decoded text of an object stream, and where in it its objects stand.
+  struct Container {
+    u32 number = 0;
+    std::string text;
+    std::vector<std::pair<u32, size_t>> objects;
+  };
+
+  bool readPlain(ObjectStore& store, Slot slot, i64 place);
+  bool readCompressed(ObjectStore& store, Slot slot, const Entry& entry);
+  const Container* container(u32 number);
+  void makeStream(ObjectStore& store, Slot slot, i64 data);
+  i64 dataLength(i64 data, i64 declared);
+  bool isDataEnd(i64 place) const;
+  void decryptStrings(ObjectStore& store, Slot slot, const Cipher& cipher, bool isPlain = false);
+
+  std::shared_ptr<const FileBytes> file_;
+  NameTable& names_;
+  CrossReferences references_;
+  std::shared_ptr<const Encryption> encryption_;
+  i64 base_ = 0;
+  std::string headerVersion_;
+  u32 catalog_ = 0, encryptionDictionary_ = 0;
+  bool repairs_ = true, isRebuilt_ = false;
+  int depth_ = 0;
+  i64 work_ = 0;  // bytes read or decoded in vain, or once more
+  std::unordered_set<u32> decodedContainers_;
+  std::list<Container> containers_;         // the last used first
+  std::unique_ptr<CrossReferences> found_;  // for objects that aren't where the file says
+};
+
+}  // namespace host::cos

@@ -1,0 +1,28 @@
+// Stream filters: what a stream's dictionary says, and the work itself, which qpdf does.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "host/cos/objects.h"
+
+namespace host::cos {
+
+// More decoded bytes than this from one stream are an attack or of no use to anybody here.
+inline constexpr size_t kLargestDecoded = size_t{1} << 29;
+
+struct Filter {
+  std::string name;
+  std::string cryptFilter = "Identity";
+  i32 predictor = 1, colors = 1, bitsPerComponent = 8, columns = 1, earlyChange = 1;
+};
+
+std::vector<Filter> filtersOf(ObjectStore& store, Slot dict);
+
+// Undoes the filters in turn and stops at the first one for images. Damaged data gives what can be decoded.
+// Raises error 2 beyond the limit.
+std::string decode(std::string bytes, const std::vector<Filter>& filters, size_t limit = kLargestDecoded);
+
+std::string deflate(std::string_view bytes);
+
+}  // namespace host::cos

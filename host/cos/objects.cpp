@@ -1,0 +1,86 @@
+#include "host/cos/objects.h"
+
+#include <algorithm>
+
+namespace host::cos {
+
+Slot Dict::get(NameId key) const {
+  for (const auto& [name, value] : entries) {
+    if (name == key) return value;
+  }
+  return 0;
+}
+
+Slot ObjectStore::add(Slot holder) {
+  objects_.emplace_back().holder = holder;
+  return size() - 1;
+}
+
+Slot ObjectStore::reference(u32 number, u16 generation) {
+  if (Slot known = find(number)) return objects_[known].generation == generation ? known : 0;
+  if (!source_ || !source_->isInUse(number, generation)) return 0;
+  const Slot slot = add();
+  Object& object = objects_[slot];
+  object.generation = generation;
+  object.isRead = false;
+  object.isInFile = object.isAttached = true;
+  setNumber(slot, number);
+  return slot;
+}
+
+Slot ObjectStore::find(u32 number) const {
+  auto known = slotOfNumber_.find(number);
+  return known == slotOfNumber_.end() ? 0 : known->second;
+}
+
+void ObjectStore::setNumber(Slot slot, u32 number) {
+  objects_[slot].number = number;
+  slotOfNumber_[number] = slot;
+}
+
+void ObjectStore::moveValue(Slot from, Slot to) {
+  objects_[to].value = std::exchange(objects_[from].value, std::monostate{});
+  objects_[to].isHex = objects_[from].isHex;
+  eachMember(to, [&](Slot member) {
+    if (!objects_[member].number) objects_[member].holder = to;
+  });
+}
+
+void ObjectStore::put(Slot dict, NameId key, Slot value) {
+  auto& entries = objects_[dict].as<Dict>()->entries;
+  const auto known =
+      std::find_if(entries.begin(), entries.end(), [&](const auto& entry) { return entry.first == key; });
+  if (known == entries.end()) {
+    entries.emplace_back(key, value);
+  } else {
+    known->second = value;
+  }
+}
+
+std::optional<i32> ObjectStore::integer(Slot dict, std::string_view key) {
+  const i32* number = (*this)[value(dict, key)].as<i32>();
+  return number ? std::optional(*number) : std::nullopt;
+}
+
+Slot ObjectStore::value(Slot dict, std::string_view key) {
+  const Dict* entries = (*this)[dict].as<Dict>();
+  return entries ? entries->get(names_->id(key)) : 0;
+}
+
+bool ObjectStore::isName(Slot slot, std::string_view text) {
+  const NameId* name = (*this)[slot].as<NameId>();
+  return name && names_->text(*name) == text;
+}
+
+void ObjectStore::read(Slot slot) {
+  objects_[slot].isRead = true;  // first, so that an object that needs itself finds null
+  if (source_) source_->read(*this, slot);
+}
+
+void ObjectStore::clear() {
+  objects_.clear();
+  slotOfNumber_.clear();
+  objects_.emplace_back();
+}
+
+}  // namespace host::cos

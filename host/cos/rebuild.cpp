@@ -1,0 +1,131 @@
+#include "host/cos/rebuild.h"
+
+#include <algorithm>
+#include <optional>
+
+#include "host/cos/parser.h"
+
+namespace host::cos {
+namespace {
+
+constexpr size_t kStep = 1 << 20;
+constexpr std::string_view kObject = "obj", kTrailer = "trailer";
+// Room for the two numbers before "obj".
+constexpr i64 kHead = 40;
+// Longer dictionaries belong to no container or trailer.
+constexpr size_t kLongestDictionary = 1 << 16;
+
+bool isSpace(char c) { return c == ' ' || c == '\n' || c == '\r' || c == '\t' || c == '\f' || c == '\0'; }
+bool isDigit(char c) { return c >= '0' && c <= '9'; }
+
+class Search {
+ public:
+  explicit Search(const FileBytes& file) : file_(file) {}
+
+  FoundObjects run() {
+    i64 at = 0;
+    while (const std::optional<Keyword> keyword = next(at)) {
+      const i64 behind =
+          keyword->place + static_cast<i64>(keyword->isTrailer ? kTrailer.size() : kObject.size());
+      at = behind;
+      if (keyword->isTrailer) {
+        look(behind);
+        keepTrailer();
+      } else if (const std::optional<Entry> entry = entryBefore(keyword->place)) {
+        if (found_.entries.size() >= kMostObjects) break;
+        found_.entries.push_back(*entry);
+        at = std::max(at, look(behind));
+        if (store_.isName(store_.value(dict_, "Type"), "XRef")) keepTrailer();
+      }
+    }
+    return std::move(found_);
+  }
+
+ private:
+  struct Keyword {
+    i64 place;
+    bool isTrailer;
+  };
+
+  std::optional<Keyword> next(i64 from) {
+    while (true) {
+      if (from < start_ ||
+          from + static_cast<i64>(kTrailer.size()) > start_ + static_cast<i64>(text_.size())) {
+        start_ = from;
+        text_ = file_.read(from, kStep);
+      }
+      const std::string_view text = text_;
+      for (size_t i = static_cast<size_t>(from - start_); i < text.size(); ++i) {
+        if (text[i] == 'o' && text.substr(i, kObject.size()) == kObject)
+          return Keyword{start_ + i64(i), false};
+        if (text[i] == 't' && text.substr(i, kTrailer.size()) == kTrailer)
+          return Keyword{start_ + i64(i), true};
+      }
+      if (text.size() < kStep) return std::nullopt;
+      from = start_ + static_cast<i64>(text.size() - kTrailer.size() + 1);
+    }
+  }
+
+  // "12 0 " before "obj".
+  std::optional<Entry> entryBefore(i64 place) const {
+    const i64 from = std::max<i64>(0, place - kHead);
+    const std::string text = file_.read(from, static_cast<size_t>(place - from));
+    size_t at = text.size();
+    for (int number = 0; number < 2; ++number) {
+      while (at > 0 && isSpace(text[at - 1])) --at;
+      while (at > 0 && isDigit(text[at - 1])) --at;
+    }
+    Scanner scanner(text, at);
+    const std::optional<i64> number = scanner.integer(), generation = scanner.integer();
+    if (!number || !generation || *number < 1 || *number > INT32_MAX || *generation > 0xFFFF)
+      return std::nullopt;
+    Entry entry;
+    entry.number = static_cast<u32>(*number);
+    entry.generation = static_cast<u16>(*generation);
+    entry.kind = Entry::Kind::kPlain;
+    entry.place = from + static_cast<i64>(at);
+    return entry;
+  }
+
+  // Reads the dictionary here. Answers where its stream ends, since what is inside a stream is no object of
+  // this file; 0 when that isn't known.
+  i64 look(i64 at) {
+    store_.clear();
+    dict_ = store_.add();
+    TextWindow window(file_, at, 1024);
+    size_t end = endOfObject(window.text(), 0);
+    while (end == std::string::npos && window.text().size() < kLongestDictionary && window.grow())
+      end = endOfObject(window.text(), 0);
+    Scanner scanner(window.text());
+    scanner.skipSpace();
+    if (end == std::string::npos || scanner.peek() != '<') return 0;
+    dictText_ = window.text().substr(0, end);
+    Parser(dictText_, store_).object(dict_);
+    const std::string behind = file_.read(at + static_cast<i64>(end), 16);
+    const std::optional<i32> length = store_.integer(dict_, "Length");
+    if (!Scanner(behind).take("stream") || !length || *length < 0) return 0;
+    const i64 streamEnd = at + static_cast<i64>(end) + static_cast<i64>(behind.find("stream")) + 6 + *length;
+    const std::string mark = file_.read(streamEnd, 24);
+    return mark.find("endstream") == mark.npos ? 0 : streamEnd;
+  }
+
+  void keepTrailer() {
+    // A reference is null here, so the text tells whether there is a root.
+    if (dictText_.find("/Root") != dictText_.npos) found_.trailer = dictText_;
+  }
+
+  const FileBytes& file_;
+  FoundObjects found_;
+  std::string text_;
+  i64 start_ = 0;
+  NameTable names_;
+  ObjectStore store_{names_, nullptr};
+  Slot dict_ = 0;
+  std::string dictText_;
+};
+
+}  // namespace
+
+FoundObjects findObjects(const FileBytes& file) { return Search(file).run(); }
+
+}  // namespace host::cos

@@ -1,0 +1,304 @@
+#include "host/cos/revision_writer.h"
+
+#include <algorithm>
+#include <cstdio>
+
+#include "host/api/support.h"
+#include "host/cos/filters.h"
+#include "host/cos/stream_data.h"
+
+namespace host::cos {
+namespace {
+
+constexpr size_t kPiece = 1 << 20;
+// Readers want one unbroken table in a new file. Larger gaps than this would only make it long.
+constexpr u32 kLargestGap = 1000;
+constexpr i64 kLargestTablePlace = 9'999'999'999;
+
+std::string tableEntry(i64 place, u32 generation, char kind) {
+  char text[32];
+  std::snprintf(text, sizeof text, "%010lld %05u %c \n", static_cast<long long>(place), generation, kind);
+  return text;
+}
+
+}  // namespace
+
+void RevisionWriter::appendChanges(const std::vector<CosObj>& watched) {
+  const FileReader& reader = doc_.reader;
+  base_ = reader.base();
+  const std::string last = reader.file()->read(output_.position() - 1, 1);
+  if (last != "\n" && last != "\r") output_.write("\n");
+  renewIdentifier(true);
+
+  std::vector<Slot> slots = doc_.newObjects();
+  slots.insert(slots.end(), doc_.changed.begin(), doc_.changed.end());
+  for (const CosObj& obj : watched) {
+    const Slot owner = obj.document == doc_.number ? doc_.owner(obj.slot) : 0;
+    if (doc_.objects.unread(owner).isInFile && !doc_.changed.contains(owner)) slots.push_back(owner);
+  }
+  std::vector<u32> numbers;
+  for (const Slot slot : slots) numbers.push_back(doc_.objects.unread(slot).number);
+  std::ranges::sort(numbers);
+  numbers.erase(std::ranges::unique(numbers).begin(), numbers.end());
+  for (const u32 number : numbers) writeObject(number);
+
+  for (Entry entry : doc_.freed) {
+    ++entry.generation;  // whoever uses the number again
+    entries_.push_back(entry);
+  }
+  if (!reader.isRebuilt()) {
+    const Section& newest = reader.references().sections().front();
+    return endRevision(newest.isStream, newest.start - base_);
+  }
+  // The file's own cross-references are of no use: this revision lists everything.
+  std::unordered_set<u32> listed;
+  for (const Entry& entry : entries_) listed.insert(entry.number);
+  bool needsStream = false;
+  for (const Entry& entry : reader.references().entries()) {
+    if (!listed.insert(entry.number).second) continue;
+    entries_.push_back(entry);
+    needsStream |= entry.kind == Entry::Kind::kCompressed;
+  }
+  endRevision(needsStream, 0);
+}
+
+void RevisionWriter::writeAll(const std::string& header) {
+  isWhole_ = true;
+  output_.write(header + "\n%\xE2\xE3\xCF\xD3\n");  // a comment that tells programs: this is no text
+  renewIdentifier(header.starts_with(kPdfHeader));
+  trailerText("");  // puts what it refers to into the queue
+  for (; !queue_.empty(); queue_.pop_front()) writeObject(queue_.front());
+  keepOthers();
+  endRevision(false, 0);
+}
+
+// Objects that have a handle but no place in the new file go on living in memory.
+void RevisionWriter::keepOthers() {
+  for (Slot slot = 1; slot < doc_.objects.size(); ++slot) {
+    const Object& object = doc_.objects.unread(slot);
+    if (object.isInFile && !queued_.contains(object.number)) doc_.objects[slot];
+  }
+}
+
+bool RevisionWriter::keepsReference(const ObjectStore& store, Slot slot) {
+  const u32 number = store.unread(slot).number;
+  const Object& object = doc_.objects.unread(doc_.objects.find(number));
+  if (object.number && object.isRead && object.isNull()) return false;
+  if (isWhole_ && queued_.insert(number).second) queue_.push_back(number);
+  return true;
+}
+
+void RevisionWriter::writeObject(u32 number) {
+  const Slot slot = doc_.objects.find(number);
+  if (slot && doc_.objects.unread(slot).isRead) return writeObject(doc_.objects, slot);
+  unasked_.clear();
+  writeObject(unasked_, unasked_.reference(number, doc_.reader.references().find(number)->generation));
+}
+
+void RevisionWriter::writeObject(ObjectStore& store, Slot slot) {
+  const Object& object = store[slot];
+  const Encryption* encryption = doc_.reader.encryption();
+  if (object.number == doc_.objects.unread(doc_.objects.value(doc_.trailer, "Encrypt")).number)
+    encryption = nullptr;
+
+  ObjectText text(store);
+  text.keepsReference = [&](Slot member) { return keepsReference(store, member); };
+  if (&store == &doc_.objects) text.catalog = doc_.root();
+  if (encryption) text.cipher = encryption->forStrings(object.number, object.generation);
+
+  const Stream* stream = object.as<Stream>();
+  WrittenStream place;
+  if (stream) {
+    if (encryption)
+      place.cipher = encryption->forStream(store, stream->dict, object.number, object.generation);
+    const StreamData::Span* stored = stream->data->stored(place.cipher);
+    place.length = stored ? stored->length : place.cipher.encryptedLength(stream->data->length());
+    text.dataLength = place.length;
+  }
+
+  Entry entry;
+  entry.kind = Entry::Kind::kPlain;
+  entry.number = object.number;
+  entry.generation = object.generation;
+  entry.place = output_.position();
+  entries_.push_back(entry);
+
+  text.text = std::to_string(object.number) + ' ' + std::to_string(object.generation) + " obj\n";
+  text.content(slot);
+  if (&store == &doc_.objects) {
+    for (const ObjectText::Span& span : text.spans)
+      spans_.push_back({{doc_.number, span.slot}, entry.place + i64(span.offset), i64(span.length)});
+  }
+  output_.write(text.text);
+  if (stream) {
+    output_.write("\nstream\n");
+    place.offset = output_.position();
+    writeData(stream->data, place);
+    output_.write("\nendstream");
+    if (&store == &doc_.objects) streams_.emplace(object.number, place);
+  }
+  output_.write("\nendobj\n");
+}
+
+void RevisionWriter::writeData(const std::shared_ptr<const StreamData>& data, const WrittenStream& place) {
+  if (const StreamData::Span* stored = data->stored(place.cipher)) {
+    for (i64 done = 0; done < stored->length;) {
+      const std::string piece =
+          stored->file->read(stored->offset + done, std::min(kPiece, size_t(stored->length - done)));
+      if (piece.empty()) break;
+      output_.write(piece);
+      done += static_cast<i64>(piece.size());
+    }
+  } else {
+    StreamDataReader reader(data);
+    CipherRun encryption(place.cipher, CipherRun::kEncrypt);
+    for (std::string piece = reader.next(); !piece.empty(); piece = reader.next())
+      output_.write(encryption.process(piece, false));
+    output_.write(encryption.process("", true));
+  }
+  if (output_.position() != place.offset + place.length)
+    throw HostError{kErrFileIO, "stream data went missing"};
+}
+
+// --- the end of a revision --------------------------------------------------------------------
+
+void RevisionWriter::renewIdentifier(bool isWanted) {
+  ObjectStore& objects = doc_.objects;
+  const Slot old = objects.value(doc_.trailer, "ID");
+  const Array* parts = objects[old].as<Array>();
+  const Slot permanent = parts && !parts->items.empty() ? parts->items[0] : 0;
+  if (!isWanted && !old) return;
+  _t_QSUniqueId id;
+  if (!hostQuenSupport_NewUniqueId(&id)) return;
+  const Slot present = objects.add();
+  objects.unread(present).value = String({reinterpret_cast<const char*>(id.bytes), sizeof id.bytes});
+  objects.unread(present).isHex = true;
+  const bool isKept = objects[permanent].as<String>();
+  const Slot array = objects.add(doc_.trailer);
+  objects.unread(array).value = Array{{isKept ? permanent : present, present}};
+  objects.put(doc_.trailer, doc_.names.id("ID"), array);
+}
+
+std::string RevisionWriter::trailerText(const std::string& more) {
+  ObjectText text(doc_.objects);
+  text.keepsReference = [&](Slot member) { return keepsReference(doc_.objects, member); };
+  text.content(doc_.trailer);
+  text.text.resize(text.text.size() - 2);  // its brackets close behind the rest
+  return text.text + more + ">>";
+}
+
+void RevisionWriter::endRevision(bool asStream, i64 previous) {
+  section_.isStream = asStream;
+  section_.start = output_.position();
+  if (asStream) {
+    Entry own;
+    own.kind = Entry::Kind::kPlain;
+    own.number = doc_.nextNumber++;
+    own.place = section_.start;
+    entries_.push_back(own);
+    if (previous == 0) entries_.emplace_back().generation = 0xFFFF;  // object 0 heads the free ones
+  }
+  std::ranges::stable_sort(entries_, {}, &Entry::number);
+  const u32 size = std::max(entries_.empty() ? 0 : entries_.back().number,
+                            isWhole_ ? 0 : doc_.reader.references().largestNumber()) +
+                   1;
+  std::string more = "/Size " + std::to_string(size);
+  if (previous > 0) more += "/Prev " + std::to_string(previous);
+
+  if (asStream) {
+    const std::string data = streamOfEntries();
+    more += "/Type/XRef/W[1 8 4]/Filter/FlateDecode/Length " + std::to_string(data.size()) + "/Index[";
+    for (size_t i = 0; i < entries_.size();) {
+      const size_t first = i;
+      while (++i < entries_.size() && entries_[i].number == entries_[i - 1].number + 1) continue;
+      more += std::to_string(entries_[first].number) + ' ' + std::to_string(i - first) + ' ';
+    }
+    more += ']';
+    section_.trailer = trailerText(more);
+    const Entry& own = *std::ranges::find(entries_, section_.start, &Entry::place);
+    output_.write(std::to_string(own.number) + " 0 obj\n" + section_.trailer + "\nstream\n" + data +
+                  "\nendstream\nendobj\n");
+  } else {
+    writeTable();
+    section_.trailer = trailerText(more);
+    output_.write("trailer\n" + section_.trailer + "\n");
+  }
+  output_.write("startxref\n" + std::to_string(section_.start - base_) + "\n%%EOF\n");
+  output_.flush();
+  section_.end = output_.position();
+}
+
+void RevisionWriter::writeTable() {
+  std::string free = tableEntry(0, 0xFFFF, 'f');
+  std::vector<std::pair<u32, std::string>> parts{{0, free}};
+  u32 next = 1;
+  for (const Entry& entry : entries_) {
+    const bool fillsGap = isWhole_ && entry.number - next <= kLargestGap;
+    if (entry.number != next && !fillsGap) parts.emplace_back(next = entry.number, "");
+    for (; next < entry.number; ++next) parts.back().second += free;
+    if (entry.place - base_ > kLargestTablePlace) throw HostError{kErrFailed, "file too large for a table"};
+    parts.back().second += entry.isInUse() ? tableEntry(entry.place - base_, entry.generation, 'n')
+                                           : tableEntry(0, entry.generation, 'f');
+    ++next;
+  }
+  output_.write("xref\n");
+  for (const auto& [first, lines] : parts)
+    output_.write(std::to_string(first) + ' ' + std::to_string(lines.size() / free.size()) + '\n' + lines);
+}
+
+std::string RevisionWriter::streamOfEntries() {
+  std::string data;
+  const auto field = [&](int width, u64 value) {
+    for (int shift = (width - 1) * 8; shift >= 0; shift -= 8) data += static_cast<char>(value >> shift);
+  };
+  for (const Entry& entry : entries_) {
+    const bool isCompressed = entry.kind == Entry::Kind::kCompressed;
+    field(1, static_cast<u64>(entry.kind));
+    field(8, static_cast<u64>(entry.isInUse() ? entry.place - (isCompressed ? 0 : base_) : 0));
+    field(4, isCompressed ? entry.index : entry.generation);
+  }
+  return deflate(data);
+}
+
+// --- afterwards ---------------------------------------------------------------------------------
+
+void RevisionWriter::finish(std::shared_ptr<const FileBytes> file) {
+  ObjectStore& objects = doc_.objects;
+  const auto settle = [&](auto& self, Slot slot) -> void {
+    objects.unread(slot).isChanged = false;
+    objects.eachMember(slot, [&](Slot member) {
+      if (!objects.unread(member).number) self(self, member);
+    });
+  };
+  if (isWhole_) {
+    for (Slot slot = 1; slot < objects.size(); ++slot) objects.unread(slot).isInFile = false;
+  }
+  for (const Entry& entry : entries_) {
+    const Slot slot = entry.isInUse() ? objects.find(entry.number) : 0;
+    if (!slot) continue;
+    Object& object = objects.unread(slot);
+    object.isInFile = object.isAttached = true;
+    settle(settle, slot);
+    if (const auto written = streams_.find(entry.number); written != streams_.end()) {
+      const WrittenStream& place = written->second;
+      object.as<Stream>()->data =
+          std::make_shared<StreamData>(file, place.offset, place.length, place.cipher);
+    }
+  }
+  settle(settle, doc_.trailer);
+  for (const Slot slot : doc_.patchable) objects.unread(slot).isPatchable = false;
+  doc_.patchable.clear();
+  doc_.changed.clear();
+  doc_.freed.clear();
+  doc_.isDirty = false;
+
+  FileReader& reader = doc_.reader;
+  if (isWhole_ || reader.isRebuilt()) {
+    reader.moveTo(std::move(file), CrossReferences(std::move(section_), std::move(entries_)), base_);
+  } else {
+    reader.moveTo(std::move(file));
+    reader.references().add(std::move(section_), std::move(entries_));
+  }
+}
+
+}  // namespace host::cos

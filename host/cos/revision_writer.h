@@ -1,0 +1,67 @@
+// Writes the objects of a document into a file: what changed as a new revision, or everything.
+//
+// The document itself stays as it is until finish() tells it where its objects stand now; whoever gives up
+// before leaves it as it was.
+#pragma once
+
+#include <deque>
+#include <unordered_map>
+#include <unordered_set>
+#include <vector>
+
+#include "host/cos/cos_document.h"
+#include "host/cos/file_output.h"
+#include "host/cos/object_text.h"
+
+namespace host::cos {
+
+class RevisionWriter {
+ public:
+  RevisionWriter(_t_CosDoc& doc, FileOutput& output) : doc_(doc), output_(output) {}
+
+  // Behind what the file holds.
+  void appendChanges(const std::vector<CosObj>& watched);
+  // Everything that the trailer leads to, behind a header such as "%PDF-1.7".
+  void writeAll(const std::string& header);
+
+  struct Span {
+    CosObj obj;
+    i64 offset, length;
+  };
+  // Of every patchable object that was written.
+  const std::vector<Span>& spans() const { return spans_; }
+
+  // The document's objects stand in this file from now on.
+  void finish(std::shared_ptr<const FileBytes> file);
+
+ private:
+  struct WrittenStream {
+    i64 offset = 0, length = 0;
+    Cipher cipher;
+  };
+
+  bool keepsReference(const ObjectStore& store, Slot slot);
+  void writeObject(u32 number);
+  void writeObject(ObjectStore& store, Slot slot);
+  void writeData(const std::shared_ptr<const StreamData>& data, const WrittenStream& place);
+  void keepOthers();
+  void endRevision(bool asStream, i64 previous);
+  std::string trailerText(const std::string& more);
+  void writeTable();
+  std::string streamOfEntries();
+  void renewIdentifier(bool isWanted);
+
+  _t_CosDoc& doc_;
+  FileOutput& output_;
+  ObjectStore unasked_{doc_.names, &doc_.reader};  // objects that nobody has a handle of pass through here
+  bool isWhole_ = false;
+  i64 base_ = 0;
+  std::deque<u32> queue_;
+  std::unordered_set<u32> queued_;
+  std::vector<Entry> entries_;
+  std::unordered_map<u32, WrittenStream> streams_;
+  std::vector<Span> spans_;
+  Section section_;
+};
+
+}  // namespace host::cos

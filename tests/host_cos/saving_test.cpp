@@ -1,0 +1,98 @@
+// Files of many makers: opened, changed, saved in both ways, and still good for others.
+#include "tests/host_cos/cos_test.h"
+
+namespace {
+
+const char* const kFiles[] = {"cairo.pdf",           "ghostscript.pdf",   "libreoffice.pdf",
+                              "pdftex_form.pdf",     "linearized.pdf",    "linearized_object_streams.pdf",
+                              "object_streams.pdf",  "encrypted_rc4.pdf", "encrypted_aes128.pdf",
+                              "encrypted_aes256.pdf"};
+
+class Saving : public CosTest, public testing::WithParamInterface<const char*> {};
+
+// Adds an annotation with a new appearance stream to the first page, and a title.
+void change(_t_CosDoc* doc) {
+  const CosObj page = at(hostCos_DocGetRoot(doc), "Pages/Kids/0");
+  const CosObj annot = hostCos_NewDict(doc, 1, 4);
+  hostCos_DictPut(annot, atom("Subtype"), hostCos_NewName(doc, 0, atom("Text")));
+  hostCos_DictPut(annot, atom("Contents"), newText(doc, "Grüße (from) \\ here\r\n"));
+  const CosObj rect = hostCos_NewArray(doc, 0, 4);
+  for (i32 i = 3; i >= 0; --i) hostCos_ArrayPut(rect, i, hostCos_NewFixed(doc, 0, (i + 1) * 0x1B000));
+  hostCos_DictPut(annot, atom("Rect"), rect);
+  const std::string drawing(5000, 'n');
+  _t_QSStmRec* const source = hostQuenSupport_MemReadStreamOpen(drawing.data(), u32(drawing.size()));
+  const CosObj attributes = hostCos_NewDict(doc, 0, 1);
+  hostCos_DictPut(attributes, atom("Filter"), hostCos_NewName(doc, 0, atom("FlateDecode")));
+  hostCos_DictPut(annot, atom("Drawing"), hostCos_NewStream(doc, 1, source, 0, 1, attributes, {}, -1));
+  hostQuenSupport_StreamClose(source);
+  CosObj annots = at(page, "Annots");
+  if (annots == CosObj{}) hostCos_DictPut(page, atom("Annots"), annots = hostCos_NewArray(doc, 0, 1));
+  hostCos_ArrayInsert(annots, 0, annot);
+}
+
+void expectChange(_t_CosDoc* doc) {
+  const CosObj annot = at(hostCos_DocGetRoot(doc), "Pages/Kids/0/Annots/0");
+  EXPECT_EQ(text(at(annot, "Contents")), "Grüße (from) \\ here\r\n");
+  EXPECT_EQ(hostCos_FixedValue(at(annot, "Rect/2")), 3 * 0x1B000);
+  EXPECT_EQ(hostCos_ObjGetType(at(annot, "Rect/1")), kCosReal);
+  const CosObj drawing = at(annot, "Drawing");
+  EXPECT_EQ(hostCos_IntegerValue(at(drawing, "Length")), hostCos_StreamLength(drawing));
+  _t_QSStmRec* const stream = hostCos_StreamOpen(drawing, 2);
+  char buffer[6000];
+  EXPECT_EQ(hostQuenSupport_StreamRead(buffer, 1, sizeof buffer, stream), 5000);
+  hostQuenSupport_StreamClose(stream);
+}
+
+TEST_P(Saving, AppendsWhatChanged) {
+  const std::string file = copy(GetParam());
+  const std::string before = contents(file);
+  _t_CosDoc* const doc = open(file);
+  const CosObj page = at(hostCos_DocGetRoot(doc), "Pages/Kids/0");
+  for (int revision = 0; revision < 2; ++revision) {
+    change(doc);
+    save(doc);
+    EXPECT_EQ(complaints(file), "");
+    expectChange(doc);
+    EXPECT_EQ(at(hostCos_DocGetRoot(doc), "Pages/Kids/0"), page);
+  }
+  const std::string after = contents(file);
+  EXPECT_EQ(after.substr(0, before.size()), before);
+  EXPECT_LT(after.size(), before.size() + 6000);
+  host::cos::close(doc);
+
+  _t_CosDoc* const again = open(file);
+  expectChange(again);
+  host::cos::close(again);
+}
+
+TEST_P(Saving, WritesTheWholeFile) {
+  const std::string file = copy(GetParam());
+  _t_CosDoc* const doc = open(file);
+  const CosObj page = at(hostCos_DocGetRoot(doc), "Pages/Kids/0");
+  const CosObj unread = at(hostCos_DocGetRoot(doc), "Pages");
+  change(doc);
+  const u32 number = hostCoreTool_CosObjGetID(page);
+  for (const std::string& target : {std::string(), path("elsewhere.pdf")}) {
+    save(doc, true, target);
+    const std::string written = target.empty() ? file : target;
+    EXPECT_EQ(complaints(written), "");
+    expectChange(doc);
+    EXPECT_EQ(at(unread, "Kids/0"), page);
+    EXPECT_EQ(hostCoreTool_CosObjGetID(page), number);
+    _t_CosDoc* const again = open(written);
+    expectChange(again);
+    EXPECT_EQ(hostCoreTool_CosObjGetID(at(hostCos_DocGetRoot(again), "Pages/Kids/0")), number);
+    host::cos::close(again);
+  }
+  change(doc);
+  save(doc);
+  EXPECT_EQ(complaints(path("elsewhere.pdf")), "");
+  host::cos::close(doc);
+}
+
+INSTANTIATE_TEST_SUITE_P(Files, Saving, testing::ValuesIn(kFiles), [](const auto& info) {
+  const std::string name = info.param;
+  return name.substr(0, name.find('.'));
+});
+
+}  // namespace
