@@ -2,6 +2,7 @@
 
 #include <bit>
 
+#include "host/api/core.h"
 #include "host/api/coretool.h"
 #include "host/api/extra.h"
 #include "host/core/provide.h"
@@ -285,8 +286,9 @@ void putPointer(_t_QSCabinet* cabinet, const char* key, const char* typeName, vo
 
 // --- paths, kept as a nested cabinet
 
+// A file system without one has the empty name: unlike kNoAtom it comes back from a PDF object.
 Atom nameOf(const _t_QSFileSysRec* fileSystem) {
-  return fileSystem->getName ? fileSystem->getName() : kNoAtom;
+  return fileSystem->getName ? fileSystem->getName() : hostCore_AtomFromString("");
 }
 
 void putPathName(_t_QSCabinet* cabinet, const char* key, _t_QSFileSysRec* fileSystem,
