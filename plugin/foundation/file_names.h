@@ -32,8 +32,8 @@ class miFileReadBuffer {
 // -1 when there is none.
 i64 QSFileGetLine(_t_QSFileRec* file, std::string& line, i64 position);
 
-// Stores what stands between two marks, at most `max` bytes. White space inside a mark doesn't count. False
-// when the stream ends before that.
+// Stores what stands between two marks, fewer than `max` bytes. White space inside a mark doesn't count.
+// False when the stream ends before that.
 bool miFfind(std::FILE* stream, std::string_view start, std::string_view end, std::string& out, u16 max);
 
 bool miIsValidDOSChar(char c);
