@@ -70,7 +70,18 @@ class CQSCab {
   // Removes all entries. With `create` there is an empty cabinet afterwards in any case.
   void clear(bool create);
   i32 numEntries() const { return hostQSExtra_CabNumEntries(cabinet_.get()); }
-  // The key of an entry, by its place in the cabinet's order; null outside. The type may be null.
+  // Calls visit(key, type) for each entry: numbers first, by value, the others as they were put. It answers
+  // whether to go on, and may change the cabinet. True when it went to the end.
+  template <class Visit>
+  bool enumerate(Visit visit) const {
+    return hostQSExtra_CabEnum(
+        cabinet_.get(),
+        [](_t_QSCabinet*, const char* key, i16 type, void* visit) {
+          return static_cast<HostBool>((*static_cast<Visit*>(visit))(key, static_cast<CabinetType>(type)));
+        },
+        &visit);
+  }
+  // The key of an entry, by its place in that order; null outside. The type may be null.
   const char* getNthEntry(i32 n, CabinetType* type) const;
   // Same keys, types and values, in any order. No cabinet equals only no cabinet.
   friend bool operator==(const CQSCab& a, _t_QSCabinet* b);
@@ -145,8 +156,11 @@ class CQSCab {
  protected:
   CQSCab(_t_QSCabinet* cabinet, CabOwner owner) : cabinet_(cabinet, owner) {}
 
- private:
   std::unique_ptr<_t_QSCabinet, CabOwner> cabinet_;
+
+ private:
+  // Whether something can be stored; there is a cabinet then.
+  bool prepare(const CabKey& key);
 };
 
 // Reads and changes a cabinet that stays with its owner, who must outlive it. Made by value, copied as a
