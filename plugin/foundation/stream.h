@@ -1,0 +1,36 @@
+// Byte streams of the host: what PDF streams deliver and new ones are made from.
+#pragma once
+
+#include <memory>
+#include <string_view>
+
+#include "host/api/support.h"
+
+// Holds a stream or none, and closes it at its end. Where a _t_QSStmRec* is wanted, a CQSStm fits: it lends
+// its stream and stays the owner.
+class CQSStm {
+ public:
+  CQSStm() = default;
+  // Takes over a stream that the caller owns.
+  explicit CQSStm(_t_QSStmRec* stream) : stream_(stream) {}
+  // Reads these bytes in place; they must outlive the stream.
+  explicit CQSStm(std::string_view bytes) { init(bytes); }
+  void init(std::string_view bytes) {
+    stream_.reset(hostQuenSupport_MemReadStreamOpen(bytes.data(), static_cast<u32>(bytes.size())));
+  }
+
+  // Whole items read; fewer than count only at the end of the data, 0 without a stream.
+  i32 read(char* buffer, i32 itemSize, i32 count) const {
+    return stream_ ? hostQuenSupport_StreamRead(buffer, itemSize, count, stream_.get()) : 0;
+  }
+  void close() { stream_.reset(); }
+  // Hands the stream to the caller.
+  _t_QSStmRec* release() { return stream_.release(); }
+  operator _t_QSStmRec*() const { return stream_.get(); }
+
+ private:
+  struct Close {
+    void operator()(_t_QSStmRec* stream) const { hostQuenSupport_StreamClose(stream); }
+  };
+  std::unique_ptr<_t_QSStmRec, Close> stream_;
+};
