@@ -55,6 +55,8 @@ std::shared_ptr<const Encryption> Encryption::unlock(ObjectStore& store, Slot tr
     };
     encryption->streams_ = method(streams);
     encryption->strings_ = method(strings);
+    // Before crypt filters there was one cipher, which qpdf doesn't name.
+    if (encryption->version_ < 4) encryption->streams_ = encryption->strings_ = Method::kRc4;
     encryption->key_ = pdf.getEncryptionKey();
   } catch (const QPDFExc& error) {
     if (error.getErrorCode() == qpdf_e_password) return nullptr;
