@@ -15,6 +15,8 @@ struct _t_QSStmRec {
   virtual size_t write(const char* bytes, size_t size);
   // The last call before the destructor; may raise.
   virtual void close() {}
+
+  int ahead = -1;  // a byte that was read to find the end of a token and belongs to the next one
 };
 
 namespace host {
