@@ -1,0 +1,494 @@
+#include "host/documents/drawing.h"
+
+#include <BBoxOutputDev.h>
+#include <Error.h>
+#include <Gfx.h>
+#include <GfxFont.h>
+#include <GlobalParams.h>
+#include <PDFDoc.h>
+#include <Page.h>
+#include <SplashOutputDev.h>
+#include <TextOutputDev.h>
+#include <UnicodeMapFuncs.h>
+#include <splash/SplashBitmap.h>
+
+#include <algorithm>
+#include <cmath>
+#include <deque>
+
+#include "host/api/coretool.h"
+#include "host/api/support.h"
+#include "host/core/files.h"
+#include "host/core/streams.h"
+#include "host/cos/document.h"
+#include "host/documents/document.h"
+#include "host/documents/names.h"
+#include "host/documents/objects.h"
+#include "host/documents/pages.h"
+
+namespace host {
+namespace {
+
+constexpr double kPointsPerInch = 72;
+
+double toDouble(QSFixed value) { return value / 65536.0; }
+QSFixed toFixed(double value) {
+  constexpr double kLargest = 0x7FFFFFFF;
+  return static_cast<QSFixed>(std::clamp(std::round(value * 65536.0), -kLargest - 1, kLargest));
+}
+PDFRectangle toRectangle(const _t_QSFixedRect& rect) {
+  return {toDouble(rect.left), toDouble(rect.bottom), toDouble(rect.right), toDouble(rect.top)};
+}
+
+void ignoreMessage(ErrorCategory, Goffset, const char*) {}
+
+}  // namespace
+
+// --- the document as the library reads it
+
+struct Drawing::Library {
+  GlobalParamsIniter parameters{ignoreMessage};
+  std::unique_ptr<PDFDoc> document;
+
+  // The library may number the pages of a damaged file in its own way: the object decides.
+  Page* page(CosObj dict) {
+    const Ref ref{static_cast<int>(hostCoreTool_CosObjGetID(dict)), hostCoreTool_CosObjGetGeneration(dict)};
+    Page* found = document->getPage(document->findPage(ref));
+    if (!found) throw HostError{kErrFailed, "the page cannot be drawn"};
+    return found;
+  }
+
+  void showContents(Page& page, OutputDev& out, double dpi, const PDFRectangle& area,
+                    const PDFRectangle& clip) {
+    Gfx gfx(document.get(), &out, page.getNum(), page.getResourceDict(), dpi, dpi, &area, &clip, 0);
+    showContents(page, gfx);
+  }
+  static void showContents(Page& page, Gfx& gfx) {
+    Object contents = page.getContents();
+    if (!contents.isStream() && !contents.isArray()) return;
+    gfx.saveState();
+    gfx.display(&contents);
+    gfx.restoreState();
+  }
+};
+
+Drawing::Drawing(Document& document) : document_(document) {}
+Drawing::~Drawing() = default;
+
+namespace {
+
+std::unique_ptr<PDFDoc> openFile(const std::string& path, const std::string& password) {
+  const auto text = [&] { return std::optional<GooString>(std::in_place, password); };
+  return std::make_unique<PDFDoc>(std::make_unique<GooString>(path), text(), text());
+}
+
+// The document as it stands in memory. The library has the file open when its name goes.
+std::unique_ptr<PDFDoc> openSnapshot(_t_CosDoc* cos, const std::string& password) {
+  const std::string path = makeTemporaryFile(temporaryFolder());
+  _t_QSFileRec file(path, kFileWrite);
+  file.temporaryFiles.push_back(path);
+  cos::writeCopy(cos, file, "%PDF-1.7");
+  return openFile(path, password);
+}
+
+}  // namespace
+
+Drawing::Library& Drawing::library() {
+  if (library_ && readAt_ == document_.changes) return *library_;
+  library_.reset();
+  auto library = std::make_unique<Library>();
+  const std::string& password = document_.handle->password;
+  _t_QSFileRec* file = cos::file(document_.cos);
+  const bool isSaved = file && document_.savedChange == document_.changes;
+  library->document = isSaved ? openFile(file->path(), password) : openSnapshot(document_.cos, password);
+  if (!library->document->isOk()) throw HostError{kErrFailed, "the document cannot be drawn"};
+  readAt_ = document_.changes;
+  library_ = std::move(library);
+  return *library_;
+}
+
+// --- pixels
+
+namespace {
+
+// The normal appearance, by its state when there are several; null when there is nothing to show.
+Object appearanceOf(const Dict& annot) {
+  constexpr int kHidden = 0x2, kNoView = 0x20;
+  const Object flags = annot.lookup("F");
+  if (flags.isInt() && flags.getInt() & (kHidden | kNoView)) return Object(objNull);
+  if (annot.lookup("Subtype").isName("Popup")) return Object(objNull);
+  const Object appearances = annot.lookup("AP");
+  if (!appearances.isDict()) return Object(objNull);
+  Object normal = appearances.dictLookup("N");
+  if (!normal.isDict()) return normal;
+  const Object state = annot.lookup("AS");
+  return state.isName() ? normal.dictLookup(state.getName()) : Object(objNull);
+}
+
+void showAnnotations(Page& page, Gfx& gfx) {
+  const Object annots = page.getAnnotsObject();
+  if (!annots.isArray()) return;
+  for (int i = 0; i < annots.arrayGetLength(); ++i) {
+    const Object annot = annots.arrayGet(i);
+    if (!annot.isDict()) continue;
+    Object appearance = appearanceOf(*annot.getDict());
+    const Object rect = annot.dictLookup("Rect");
+    if (!appearance.isStream() || !rect.isArray() || rect.arrayGetLength() < 4) continue;
+    double side[4];
+    for (int j = 0; j < 4; ++j) side[j] = rect.arrayGet(j).getNumWithDefaultValue(0);
+    const auto [left, right] = std::minmax({side[0], side[2]});
+    const auto [bottom, top] = std::minmax({side[1], side[3]});
+    gfx.drawAnnot(&appearance, nullptr, nullptr, left, bottom, right, top, 0);
+  }
+}
+
+constexpr u16 kWhitePixel = 0x7FFF;
+
+// The pixels that a stretch of the page touches.
+struct PixelRange {
+  PixelRange(double from, double to, double pixel, i32 count)
+      : begin(static_cast<i32>(std::clamp<double>(std::floor(from / pixel + kTolerance), 0, count))),
+        end(static_cast<i32>(std::clamp<double>(std::ceil(to / pixel - kTolerance), begin, count))) {}
+  static constexpr double kTolerance = 1e-6;
+  i32 begin, end;
+};
+
+}  // namespace
+
+void Drawing::draw(CosObj dict, const _t_QSFixedRect& area, i32 dpi, u16* pixels, i32 width, i32 height) {
+  Library& library = this->library();
+  Page& page = *library.page(dict);
+  SplashColor white = {0xFF, 0xFF, 0xFF};
+  SplashOutputDev out(splashModeRGB8, 1, false, white);
+  out.setFontAntialias(true);
+  out.setVectorAntialias(true);
+  out.setFreeTypeHinting(false, false);
+  out.startDoc(library.document.get());
+
+  // Whole pixels from the top left corner, so that bands of a page join.
+  const double left = toDouble(area.left), top = toDouble(area.top), pixel = kPointsPerInch / dpi;
+  const PDFRectangle box(left, top - height * pixel, left + width * pixel, top);
+  const PDFRectangle media = toRectangle(mediaBoxOf(dict));
+  {
+    Gfx gfx(library.document.get(), &out, page.getNum(), page.getResourceDict(), dpi, dpi, &box, &media, 0);
+    Library::showContents(page, gfx);
+    showAnnotations(page, gfx);
+  }
+
+  SplashBitmap* bitmap = out.getBitmap();
+  if (bitmap->getWidth() != width || bitmap->getHeight() != height)
+    throw HostError{kErrOutOfMemory, "pixels of a page"};
+  // The library's clip lets a quarter of a pixel through.
+  const PixelRange columns(media.x1 - left, media.x2 - left, pixel, width);
+  const PixelRange rows(top - media.y2, top - media.y1, pixel, height);
+  std::fill_n(pixels, std::size_t(width) * height, kWhitePixel);
+  for (i32 y = rows.begin; y < rows.end; ++y) {
+    const u8* rgb = bitmap->getDataPtr() + std::ptrdiff_t{y} * bitmap->getRowSize() + columns.begin * 3;
+    u16* row = pixels + std::ptrdiff_t{y} * width;
+    for (i32 x = columns.begin; x < columns.end; ++x, rgb += 3)
+      row[x] = static_cast<u16>(rgb[0] >> 3 << 10 | rgb[1] >> 3 << 5 | rgb[2] >> 3);
+  }
+}
+
+std::optional<_t_QSFixedRect> Drawing::contentsBox(CosObj dict) {
+  Library& library = this->library();
+  const PDFRectangle media = toRectangle(mediaBoxOf(dict));
+  BBoxOutputDev out(true, true, true, false);
+  library.showContents(*library.page(dict), out, kPointsPerInch, media, media);
+  if (!out.getHasGraphics()) return {};
+  return _t_QSFixedRect{.left = toFixed(media.x1 + out.getX1()),
+                        .top = toFixed(media.y2 - out.getY1()),
+                        .right = toFixed(media.x1 + out.getX2()),
+                        .bottom = toFixed(media.y2 - out.getY2())};
+}
+
+// --- words
+
+namespace {
+
+// Collects the text of a page in reading order, so that each change of colour begins a new piece.
+class TextCollector : public OutputDev {
+ public:
+  TextCollector()
+      : text_(new TextPage(false), [](TextPage* page) { page->decRefCnt(); }), actual_(text_.get()) {}
+
+  TextPage& text() { return *text_; }
+  const GfxFont* fontOf(const TextFontInfo& info) const {
+    for (const auto& font : fonts_)
+      if (info.matches(font->getID())) return font.get();
+    return nullptr;
+  }
+
+  bool upsideDown() override { return true; }
+  bool useDrawChar() override { return true; }
+  bool interpretType3Chars() override { return false; }
+  bool needNonText() override { return false; }
+  bool needCharCount() override { return true; }
+
+  void startPage(int, GfxState* state, XRef*) override { text_->startPage(state); }
+  void endPage() override {
+    text_->endPage();
+    text_->coalesce(false, 0, false);
+  }
+  void restoreState(GfxState* state) override { text_->updateFont(state); }
+  void updateFont(GfxState* state) override {
+    text_->updateFont(state);
+    const std::shared_ptr<GfxFont>& font = state->getFont();
+    if (font && std::find(fonts_.begin(), fonts_.end(), font) == fonts_.end()) fonts_.push_back(font);
+  }
+  void drawChar(GfxState* state, double x, double y, double dx, double dy, double, double, CharCode code,
+                int bytes, const Unicode* u, int length) override {
+    GfxRGB colour;
+    state->getFillRGB(&colour);
+    if (colour.r != colour_.r || colour.g != colour_.g || colour.b != colour_.b) {
+      colour_ = colour;
+      text_->endWord();
+      text_->incCharCount(1);  // pieces are joined again when nothing lies between them
+    }
+    actual_.addChar(state, x, y, dx, dy, code, bytes, u, length);
+  }
+  void incCharCount(int count) override { text_->incCharCount(count); }
+  void beginActualText(GfxState* state, const GooString* text) override { actual_.begin(state, text); }
+  void endActualText(GfxState* state) override { actual_.end(state); }
+
+ private:
+  std::unique_ptr<TextPage, void (*)(TextPage*)> text_;
+  ActualText actual_;
+  GfxRGB colour_{-1, -1, -1};
+  std::vector<std::shared_ptr<GfxFont>> fonts_;
+};
+
+bool isHyphen(Unicode u) { return u == '-' || u == 0xAD || u == 0x2010; }
+
+// Puts characters together to words: their text, a box for each line, a style for each run.
+class WordBuilder {
+ public:
+  explicit WordBuilder(const PDFRectangle& page) : page_(page) {}
+
+  void add(const ::TextWord& piece, int index, const GfxFont* font) {
+    std::string character;
+    const Unicode u = *piece.getChar(index);
+    char utf8[8];
+    if (u >= ' ') character.assign(utf8, mapUTF8(isHyphen(u) ? '-' : u, utf8, sizeof utf8));
+    if (character.empty()) return;
+    if (word_.text.size() + character.size() > kLongestWord) end();
+    word_.text += character;
+
+    Box box;
+    piece.getCharBBox(index, &box.left, &box.top, &box.right, &box.bottom);
+    box.rotation = piece.getRotation();
+    if (boxes_.empty() || isNewLine_) {
+      boxes_.push_back(box);
+    } else {
+      boxes_.back().left = std::min(boxes_.back().left, box.left);
+      boxes_.back().top = std::min(boxes_.back().top, box.top);
+      boxes_.back().right = std::max(boxes_.back().right, box.right);
+      boxes_.back().bottom = std::max(boxes_.back().bottom, box.bottom);
+    }
+    isNewLine_ = false;
+    addStyle(piece, font);
+    endsInHyphen_ = isHyphen(u) && word_.text.size() > 1;
+  }
+
+  // Goes on behind the hyphen at the end of a line, once in a word.
+  bool goesOn() const { return endsInHyphen_ && !word_.isHyphenated; }
+  void goOnInNextLine() { word_.isHyphenated = isNewLine_ = true; }
+
+  void end() {
+    if (word_.text.empty()) return;
+    for (const Box& box : boxes_) word_.quads.push_back(quadOf(box));
+    words_.push_back(std::move(word_));
+    word_ = {};
+    boxes_.clear();
+    font_ = nullptr;
+    endsInHyphen_ = false;
+  }
+  std::vector<PageWord> take() { return std::move(words_); }
+
+ private:
+  static constexpr std::size_t kLongestWord = 255;
+  struct Box {  // y downward
+    double left = 0, top = 0, right = 0, bottom = 0;
+    int rotation = 0;
+  };
+
+  void addStyle(const ::TextWord& piece, const GfxFont* font) {
+    double red, green, blue;
+    piece.getColor(&red, &green, &blue);
+    WordStyle style;
+    // Hundredths: the same text placed elsewhere has the same size.
+    style.size = toFixed(std::round(piece.getFontSize() * 100) / 100);
+    style.colour.space = 1;
+    style.colour.value[0] = toFixed(red);
+    style.colour.value[1] = toFixed(green);
+    style.colour.value[2] = toFixed(blue);
+    const auto same = [](const WordStyle& a, const WordStyle& b) {
+      return a.size == b.size && std::equal(a.colour.value, a.colour.value + 3, b.colour.value);
+    };
+    if (!word_.styles.empty() && font == font_ && same(word_.styles.back(), style)) return;
+    font_ = font;
+    if (font) {
+      style.fontName = font->getName().value_or("");
+      style.fontObject = font->getID()->num;
+    }
+    word_.styles.push_back(std::move(style));
+  }
+
+  // Corners as the reader of the word sees them, whichever way it runs.
+  _t_QSFixedQuad quadOf(const Box& box) const {
+    const QSFixed left = toFixed(page_.x1 + box.left), right = toFixed(page_.x1 + box.right);
+    const QSFixed top = toFixed(page_.y2 - box.top), bottom = toFixed(page_.y2 - box.bottom);
+    const _t_QSFixedPoint corner[] = {{left, top}, {right, top}, {right, bottom}, {left, bottom}};
+    const auto at = [&](int i) { return corner[(i + box.rotation) % 4]; };
+    return {.tl = at(0), .tr = at(1), .bl = at(3), .br = at(2)};
+  }
+
+  PDFRectangle page_;
+  std::vector<PageWord> words_;
+  PageWord word_;
+  std::vector<Box> boxes_;
+  const GfxFont* font_ = nullptr;
+  bool isNewLine_ = false, endsInHyphen_ = false;
+};
+
+}  // namespace
+
+std::vector<PageWord> Drawing::words(CosObj dict) {
+  Library& library = this->library();
+  const PDFRectangle media = toRectangle(mediaBoxOf(dict));
+  TextCollector collector;
+  library.showContents(*library.page(dict), collector, kPointsPerInch, media, media);
+
+  WordBuilder builder(media);
+  for (const TextFlow* flow = collector.text().getFlows(); flow; flow = flow->getNext()) {
+    for (const TextBlock* block = flow->getBlocks(); block; block = block->getNext()) {
+      for (const TextLine* line = block->getLines(); line; line = line->getNext()) {
+        for (const ::TextWord* piece = line->getWords(); piece; piece = piece->nextWord()) {
+          for (int i = 0; i < piece->getLength(); ++i)
+            builder.add(*piece, i, collector.fontOf(*piece->getFontInfo(i)));
+          if (piece->hasSpaceAfter()) builder.end();
+        }
+        if (builder.goesOn() && line->getNext())
+          builder.goOnInNextLine();
+        else
+          builder.end();
+      }
+    }
+  }
+  return builder.take();
+}
+
+// --- fonts
+
+namespace {
+
+// Copies a font's dictionary for the library, with everything in place of references. What only drawing needs
+// is left out, and so is what lies too deep. Copies live as long as the copier.
+class FontCopier {
+ public:
+  Object copy(CosObj object, int depth = 0) {
+    if (depth > 8 || ++count_ > 200000) return Object(objNull);
+    switch (hostCos_ObjGetType(object)) {
+      case kCosInteger:
+        return Object(int{hostCos_IntegerValue(object)});
+      case kCosReal:
+        return Object(double{hostCos_FloatValue(object)});
+      case kCosBoolean:
+        return Object(hostCos_BooleanValue(object) != 0);
+      case kCosName:
+        return Object(objName, hostCore_AtomGetString(hostCos_NameValue(object)));
+      case kCosString:
+        return Object(new GooString(*bytesOf(object)));
+      case kCosArray: {
+        Array* array = new Array(nullptr);
+        Object result(array);
+        for (i32 i = 0, n = lengthOf(object); i < n; ++i) array->add(copy(elementOf(object, i), depth + 1));
+        return result;
+      }
+      case kCosDict:
+        return Object(copyDict(object, depth));
+      case kCosStream:
+        return copyStream(object, depth);
+      default:
+        return Object(objNull);
+    }
+  }
+
+ private:
+  Dict* copyDict(CosObj object, int depth) {
+    struct Context {
+      FontCopier* copier;
+      Dict* dict;
+      int depth;
+    } context{this, new Dict(static_cast<XRef*>(nullptr)), depth};
+    hostCos_ObjEnum(
+        object,
+        [](CosObj key, CosObj value, void* data) -> HostBool {
+          static const Atom drawn[] = {"FontFile"_name,   "FontFile2"_name, "FontFile3"_name,
+                                       "CharProcs"_name,  "Resources"_name, "Filter"_name,
+                                       "DecodeParms"_name};
+          auto& [copier, dict, depth] = *static_cast<Context*>(data);
+          const Atom name = hostCos_NameValue(key);
+          if (std::find(std::begin(drawn), std::end(drawn), name) == std::end(drawn))
+            dict->add(hostCore_AtomGetString(name), copier->copy(value, depth + 1));
+          return 1;
+        },
+        &context);
+    return context.dict;
+  }
+
+  Object copyStream(CosObj object, int depth) {
+    _t_QSStmRec* stream = hostCos_StreamOpen(object, 2);
+    const std::string& data = streams_.emplace_back(readToEnd(stream));
+    hostQuenSupport_StreamClose(stream);
+    return Object(
+        static_cast<Stream*>(new MemStream(data.data(), 0, data.size(), Object(copyDict(object, depth)))));
+  }
+
+  int count_ = 0;
+  std::deque<std::string> streams_;
+};
+
+class LibraryFontCodes : public FontCodes {
+ public:
+  static std::unique_ptr<FontCodes> open(CosObj font) {
+    auto codes = std::make_unique<LibraryFontCodes>();
+    FontCopier copier;
+    const Object dict = copier.copy(font);
+    codes->font_ = GfxFont::makeFont(nullptr, "F", Ref{1, 0}, dict.getDict());
+    return codes->font_ && codes->font_->isOk() ? std::move(codes) : nullptr;
+  }
+
+  Code read(const u8* bytes, i32 length) const override {
+    CharCode code;
+    const Unicode* unicode = nullptr;
+    int count = 0;
+    double dx = 0, dy = 0, ox, oy;
+    Code result;
+    result.length = font_->getNextChar(reinterpret_cast<const char*>(bytes), length, &code, &unicode, &count,
+                                       &dx, &dy, &ox, &oy);
+    result.length = std::clamp(result.length, 1, length);
+    result.width = dx;
+    for (int i = 0; i < count; ++i) {
+      const Unicode u = unicode[i];
+      if (u < 0x10000)
+        result.text += static_cast<char16_t>(u);
+      else if (u < 0x110000)
+        result.text +=
+            {static_cast<char16_t>(0xD7C0 + (u >> 10)), static_cast<char16_t>(0xDC00 | (u & 0x3FF))};
+    }
+    return result;
+  }
+
+ private:
+  GlobalParamsIniter parameters_{ignoreMessage};
+  std::unique_ptr<GfxFont> font_;
+};
+
+}  // namespace
+
+std::unique_ptr<FontCodes> FontCodes::open(CosObj font) {
+  return isDict(font) ? LibraryFontCodes::open(font) : nullptr;
+}
+
+}  // namespace host
