@@ -34,6 +34,7 @@ class Loading {
     PagesProcedure procedure;
     void* data;
   };
+  void noteArrived(i32 pages);
   bool isThere(i32 page) const { return isComplete_ || arrived_.count(page); }
   void answerRequests(i8 status);
   bool answer(PagesRequest& request, i8 status);

@@ -1,0 +1,155 @@
+#include "host/documents/annotations.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "host/api/notifications.h"
+#include "host/api/pdmodel.h"
+#include "host/api/view.h"
+#include "host/core/notifications.h"
+#include "host/core/provide.h"
+#include "host/documents/document.h"
+#include "host/documents/names.h"
+#include "host/documents/objects.h"
+
+namespace host {
+
+void (*widgetWillBeRemoved)(_t_PDDoc* doc, CosObj widget) = nullptr;
+
+void addAnnot(_t_PDPage* page, i32 after, CosObj annot) {
+  const CosObj dict = requirePage(page).dict;
+  CosObj annots = entryOf(dict, "Annots"_name);
+  if (!isArray(annots)) {
+    annots = hostCos_NewArray(hostCos_ObjGetDoc(dict), 0, 1);
+    hostCos_DictPut(dict, "Annots"_name, annots);
+  }
+  const i32 count = lengthOf(annots);
+  hostCos_ArrayInsert(annots, after == -2 ? count : std::clamp(after + 1, 0, count), annot);
+  notify(kNotifyAnnotAdded, page, annot, i32{0});
+}
+
+void removeFromForm(_t_CosDoc* doc, CosObj widget) {
+  CosObj node = widget;
+  for (int depth = 0; depth < kDeepestTree; ++depth) {
+    const CosObj parent = entryOf(node, "Parent"_name);
+    if (!isDict(parent)) break;
+    const CosObj kids = entryOf(parent, "Kids"_name);
+    if (isArray(kids)) hostCos_ArrayRemove(kids, node);
+    if (lengthOf(kids) > 0) return;
+    node = parent;
+  }
+  const CosObj fields = entryOf(entryOf(hostCos_DocGetRoot(doc), "QuenForm"_name), "Fields"_name);
+  if (isArray(fields)) hostCos_ArrayRemove(fields, node);
+}
+
+namespace {
+
+i32 pageGetAnnotCount(_t_PDPage* page) { return lengthOf(entryOf(requirePage(page).dict, "Annots"_name)); }
+
+CosObj pageGetAnnot(_t_PDPage* page, i32 index) {
+  const CosObj annot = elementOf(entryOf(requirePage(page).dict, "Annots"_name), index);
+  return isDict(annot) ? annot : CosObj{};
+}
+
+i32 pageGetAnnotIndex(_t_PDPage* page, CosObj annot) {
+  const CosObj annots = entryOf(requirePage(page).dict, "Annots"_name);
+  return isNull(annot) ? -1 : indexIn(annots, annot);
+}
+
+CosObj pageCreateAnnot(_t_PDPage* page, i32 after, Atom subtype, const _t_QSFixedRect* rect) {
+  const CosObj dict = requirePage(page).dict;
+  _t_CosDoc* cos = hostCos_ObjGetDoc(dict);
+  const CosObj annot = hostCos_NewDict(cos, 1, 8);
+  hostCos_DictPut(annot, "Type"_name, hostCos_NewName(cos, 0, "Annot"_name));
+  hostCos_DictPut(annot, "Subtype"_name, hostCos_NewName(cos, 0, subtype));
+  hostCos_DictPut(annot, "Rect"_name, newRect(cos, *rect));
+  hostCos_DictPut(annot, "P"_name, dict);
+  addAnnot(page, after, annot);
+  return annot;
+}
+
+// Runs the change and tells about it afterwards, also when it failed.
+template <class Change, class Tell>
+void changeAndTell(Change change, Tell tell) {
+  try {
+    change();
+  } catch (...) {
+    const i32 code = hostCore_GetExceptionErrorCode();
+    tell(code ? code : i32{kErrGeneral});
+    throw;
+  }
+  tell(0);
+}
+
+void pageRemoveAnnot(_t_PDPage* page, i32 index) {
+  const CosObj dict = requirePage(page).dict;
+  const CosObj annots = entryOf(dict, "Annots"_name);
+  if (index < 0 || index >= lengthOf(annots)) throw HostError{kErrBadParameter, "annotation index"};
+  const CosObj annot = elementOf(annots, index);
+  const bool isWidget = nameOf(entryOf(annot, "Subtype"_name)) == "Widget"_name;
+  if (isWidget && widgetWillBeRemoved) widgetWillBeRemoved(page->doc, annot);
+  notify(kNotifyAnnotWillRemove, page, index);
+  changeAndTell(
+      [&] {
+        // Whoever was told may have changed the list.
+        const i32 now = isNull(annot) ? index : indexIn(annots, annot);
+        if (now >= 0) hostCos_ArrayRemoveNth(annots, now);
+        if (isWidget) removeFromForm(hostCos_ObjGetDoc(dict), annot);
+      },
+      [&](i32 error) { notify(kNotifyAnnotDidRemove, page, index, error); });
+}
+
+CosObj sameObject(CosObj object) { return object; }
+HostBool annotEqual(CosObj a, CosObj b) { return a == b; }
+
+Atom annotGetSubtype(CosObj annot) { return nameOf(entryOf(annot, "Subtype"_name)); }
+HostBool annotIsValid(CosObj annot) { return isDict(annot) && annotGetSubtype(annot) != kNoAtom; }
+u32 annotGetFlags(CosObj annot) { return static_cast<u32>(integerOf(entryOf(annot, "F"_name)).value_or(0)); }
+void annotGetRect(CosObj annot, _t_QSFixedRect* out) {
+  *out = rectOf(entryOf(annot, "Rect"_name)).value_or(_t_QSFixedRect{});
+}
+
+void annotAnnounceWillChange(CosObj annot, Atom key) { notify(kNotifyAnnotWillChange, annot, key); }
+void annotAnnounceDidChange(CosObj annot, Atom key, i32 error) {
+  if (!isNull(annot)) notify(kNotifyAnnotDidChange, annot, key, error);
+}
+
+void annotSetRect(CosObj annot, const _t_QSFixedRect* rect) {
+  if (!isDict(annot)) throw HostError{kErrBadAnnotation, "annotation"};
+  annotAnnounceWillChange(annot, "Rect"_name);
+  changeAndTell([&] { hostCos_DictPut(annot, "Rect"_name, newRect(hostCos_ObjGetDoc(annot), *rect)); },
+                [&](i32 error) { annotAnnounceDidChange(annot, "Rect"_name, error); });
+}
+
+i32 annotGetTextProperty(CosObj annot, char* buffer, i32 maxBytes) {
+  const std::string author = bytesOf(entryOf(annot, "T"_name)).value_or("");
+  const i32 length = std::clamp(static_cast<i32>(author.size()), 0, std::max(maxBytes, 0));
+  std::memcpy(buffer, author.data(), length);
+  buffer[length] = buffer[length + 1] = 0;
+  return length;
+}
+
+_t_AnnotHandlerRec* getAnnotHandler(Atom subtype) { return hostQuenView_GetAnnotHandlerByName(subtype); }
+
+const Provided provided{
+    {hostPDModel_PageGetAnnotCount, pageGetAnnotCount},
+    {hostPDModel_PageGetAnnot, pageGetAnnot},
+    {hostPDModel_PageGetAnnotIndex, pageGetAnnotIndex},
+    {hostPDModel_PageCreateAnnot, pageCreateAnnot},
+    {hostPDModel_PageRemoveAnnot, pageRemoveAnnot},
+    {hostPDModel_AnnotFromCosObj, sameObject},
+    {hostPDModel_AnnotGetCosObj, sameObject},
+    {hostPDModel_AnnotIsValid, annotIsValid},
+    {hostPDModel_AnnotEqual, annotEqual},
+    {hostPDModel_AnnotGetSubtype, annotGetSubtype},
+    {hostPDModel_AnnotGetFlags, annotGetFlags},
+    {hostPDModel_AnnotGetRect, annotGetRect},
+    {hostPDModel_AnnotSetRect, annotSetRect},
+    {hostPDModel_AnnotGetTextProperty, annotGetTextProperty},
+    {hostPDModel_AnnotAnnounceWillChange, annotAnnounceWillChange},
+    {hostPDModel_AnnotAnnounceDidChange, annotAnnounceDidChange},
+    {hostPDModel_GetAnnotHandler, getAnnotHandler},
+};
+
+}  // namespace
+}  // namespace host

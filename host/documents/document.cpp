@@ -1,0 +1,263 @@
+#include "host/documents/document.h"
+
+#include <algorithm>
+#include <cstring>
+#include <unordered_map>
+#include <unordered_set>
+
+#include "host/api/coretool.h"
+#include "host/api/notifications.h"
+#include "host/api/pdmodel.h"
+#include "host/api/support.h"
+#include "host/core/notifications.h"
+#include "host/core/provide.h"
+#include "host/cos/document.h"
+#include "host/documents/drawing.h"
+#include "host/documents/names.h"
+#include "host/documents/objects.h"
+
+namespace host {
+namespace {
+
+using Authorize = Callback<HostBool(_t_PDDoc* doc, void* data)>;
+
+// Every handle there ever was.
+std::unordered_map<_t_PDDoc*, std::unique_ptr<_t_PDDoc>>& handles() {
+  static std::unordered_map<_t_PDDoc*, std::unique_ptr<_t_PDDoc>> all;
+  return all;
+}
+
+std::unordered_map<_t_CosDoc*, _t_PDDoc*>& handlesByCosDoc() {
+  static std::unordered_map<_t_CosDoc*, _t_PDDoc*> open;
+  return open;
+}
+
+bool isHandle(_t_PDDoc* doc) { return doc && handles().count(doc); }
+
+_t_PDDoc* newHandle() {
+  auto made = std::make_unique<_t_PDDoc>();
+  _t_PDDoc* doc = made.get();
+  handles()[doc] = std::move(made);
+  return doc;
+}
+
+}  // namespace
+
+Document::Document(_t_PDDoc* handle, _t_CosDoc* cos, u32 flags)
+    : handle(handle), cos(cos), flags(flags), loading(handle), pages(cos, changes) {
+  cos::onChange(cos, [this] {
+    ++changes;
+    this->flags |= kDocNeedsSave;
+  });
+}
+
+Document::~Document() {
+  drawing.reset();
+  cos::close(cos);
+}
+
+Document* findDocument(_t_PDDoc* doc) { return isHandle(doc) ? doc->document.get() : nullptr; }
+
+Document& requireDocument(_t_PDDoc* doc) {
+  if (Document* document = findDocument(doc)) return *document;
+  throw HostError{kErrBadParameter, "document"};
+}
+
+void offerPassword(_t_PDDoc* doc, const std::string& password) {
+  if (isHandle(doc)) doc->password = password;
+}
+
+namespace {
+
+_t_PDDoc* finishOpening(_t_PDDoc* doc, _t_CosDoc* cos, u32 flags) {
+  doc->cos = cos;
+  doc->document = std::make_unique<Document>(doc, cos, flags);
+  doc->document->savedChange = doc->document->changes;
+  handlesByCosDoc()[cos] = doc;
+  return doc;
+}
+
+// Whether the document's file takes writing; its handle stays as it was.
+bool isWritable(_t_QSFileRec* file) {
+  const u16 mode = hostQuenSupport_FileGetOpenMode(file);
+  if (mode & kFileWrite) return true;
+  const bool writable = hostQuenSupport_FileReopen(file, kFileRead | kFileWrite) == 0;
+  hostQuenSupport_FileReopen(file, mode);
+  return writable;
+}
+
+_t_PDDoc* open(_t_QSPathNameRec* path, _t_QSFileSysRec* fileSys, Authorize authorize, void* data, bool repair,
+               Document* like) {
+  if (!path) throw HostError{kErrBadParameter, "path"};
+  _t_PDDoc* doc = newHandle();
+  cos::OpenOptions options;
+  options.repair = repair;
+  if (like) {
+    options.like = like->cos;
+    doc->password = like->handle->password;
+  }
+  if (authorize) {
+    options.askPassword = [=]() -> std::optional<std::string> {
+      doc->password.clear();
+      if (!authorize(doc, data) || doc->password.empty()) return {};
+      return doc->password;
+    };
+  }
+  _t_CosDoc* cos = cos::open(path, fileSys, options);
+  const bool inPlace = !like && isWritable(cos::file(cos));
+  return finishOpening(doc, cos, inPlace ? 0 : u32{kDocSaveAsOnly});
+}
+
+_t_PDDoc* docOpen(_t_QSPathNameRec* path, _t_QSFileSysRec* fileSys, Authorize authorize, HostBool repair) {
+  return open(path, fileSys, authorize, nullptr, repair != 0, nullptr);
+}
+
+_t_PDDoc* docOpenLike(_t_QSPathNameRec* path, _t_QSFileSysRec* fileSys, Authorize authorize, _t_PDDoc* like,
+                      HostBool) {
+  try {
+    return open(path, fileSys, authorize, like, true, &requireDocument(like));
+  } catch (const HostError&) {
+    return nullptr;
+  }
+}
+
+_t_PDDoc* docCreate() {
+  _t_CosDoc* cos = cos::create();
+  const CosObj root = hostCos_DocGetRoot(cos);
+  const CosObj pages = hostCos_NewDict(cos, 1, 3);
+  hostCos_DictPut(pages, "Type"_name, hostCos_NewName(cos, 0, "Pages"_name));
+  hostCos_DictPut(pages, "Kids"_name, hostCos_NewArray(cos, 0, 0));
+  hostCos_DictPut(pages, "Count"_name, hostCos_NewInteger(cos, 0, 0));
+  hostCos_DictPut(root, "Type"_name, hostCos_NewName(cos, 0, "Catalog"_name));
+  hostCos_DictPut(root, "Pages"_name, pages);
+  hostCoreTool_CosDocSetMinorVersion(cos, 6);
+  hostCos_DocSetDirty(cos, 0);
+  _t_PDDoc* doc = finishOpening(newHandle(), cos, kDocSaveAsOnly | kDocNoUserFile);
+  doc->document->savedChange = 0;  // there is no file that holds it
+  return doc;
+}
+
+void docAcquire(_t_PDDoc* doc) { ++requireDocument(doc).references; }
+
+// Everybody is told and all is torn down even when somebody raises; the first error goes on afterwards.
+void close(_t_PDDoc* doc) {
+  std::exception_ptr first;
+  const auto tell = [&](i32 number) {
+    try {
+      notify(number, doc);
+    } catch (...) {
+      if (!first) first = std::current_exception();
+    }
+  };
+  doc->document->isClosing = true;
+  tell(kNotifyPDDocWillClose);
+  orphanPages(doc);
+  doc->document.reset();
+  tell(kNotifyPDDocDidClose);
+  handlesByCosDoc().erase(doc->cos);
+  doc->cos = nullptr;
+  doc->password.clear();
+  if (first) std::rethrow_exception(first);
+}
+
+void docRelease(_t_PDDoc* doc) {
+  Document* document = findDocument(doc);
+  if (!document || document->isClosing || --document->references > 0) return;
+  close(doc);
+}
+
+_t_PDDoc* docFromCosDoc(_t_CosDoc* cos) {
+  auto at = handlesByCosDoc().find(cos);
+  return at == handlesByCosDoc().end() ? nullptr : at->second;
+}
+
+_t_CosDoc* docGetCosDoc(_t_PDDoc* doc) {
+  if (!doc) return nullptr;
+  if (!isHandle(doc) || !doc->cos) throw HostError{kErrBadParameter, "document"};
+  return doc->cos;
+}
+
+_t_QSFileRec* docGetFile(_t_PDDoc* doc) { return cos::file(requireDocument(doc).cos); }
+
+// --- facts
+
+i32 docGetNumPages(_t_PDDoc* doc) { return requireDocument(doc).pages.count(); }
+
+void docGetVersion(_t_PDDoc* doc, i16* major, i16* minor) {
+  const cos::Version version = cos::version(requireDocument(doc).cos);
+  *major = version.major;
+  *minor = version.minor;
+}
+
+// Copies what fits and a zero byte when there is room for one; answers the full length.
+i32 handOut(const std::string& bytes, void* buffer, i32 size) {
+  const i32 length = static_cast<i32>(bytes.size());
+  if (buffer && size > 0) {
+    std::memcpy(buffer, bytes.data(), std::min(length, size));
+    if (length < size) static_cast<char*>(buffer)[length] = 0;
+  }
+  return length;
+}
+
+i32 docGetInfo(_t_PDDoc* doc, const char* key, char* buffer, i32 size) {
+  const CosObj info = hostCos_DocGetInfoDict(requireDocument(doc).cos);
+  return handOut(bytesOf(entryOf(info, hostCore_AtomFromString(key))).value_or(""), buffer, size);
+}
+
+void docSetInfo(_t_PDDoc* doc, const char* key, const char* bytes, i32 length) {
+  _t_CosDoc* cos = requireDocument(doc).cos;
+  const Atom name = hostCore_AtomFromString(key);
+  CosObj info = hostCos_DocGetInfoDict(cos);
+  if (!bytes || length <= 0) {
+    if (isDict(info)) hostCos_DictRemove(info, name);
+    return;
+  }
+  if (!isDict(info)) {
+    info = hostCos_NewDict(cos, 1, 4);
+    hostCos_DictPut(cos::trailer(cos), "Info"_name, info);
+  }
+  hostCos_DictPut(info, name, hostCos_NewString(cos, 0, bytes, length));
+}
+
+i32 docGetFileID(_t_PDDoc* doc, i32 which, u8* buffer, i32 size) {
+  const CosObj ids = entryOf(cos::trailer(requireDocument(doc).cos), "ID"_name);
+  const std::string id = bytesOf(elementOf(ids, which)).value_or("");
+  if (buffer && size > 0) std::memcpy(buffer, id.data(), std::min<std::size_t>(id.size(), size));
+  return static_cast<i32>(id.size());
+}
+
+Atom docGetSecurityHandlerName(_t_PDDoc* doc) {
+  return nameOf(entryOf(entryOf(cos::trailer(requireDocument(doc).cos), "Encrypt"_name), "Filter"_name));
+}
+
+HostBool docPrepareCatalogEdit(_t_PDDoc* doc, u16, u16) { return requireDocument(doc).cos != nullptr; }
+
+u32 docGetFlags(_t_PDDoc* doc) { return requireDocument(doc).flags; }
+void docSetFlags(_t_PDDoc* doc, u32 bits) { requireDocument(doc).flags |= bits; }
+void docClearFlags(_t_PDDoc* doc, u32 bits) { requireDocument(doc).flags &= ~bits; }
+
+const Provided provided{
+    {hostPDModel_DocOpen, docOpen},
+    {hostPDModel_DocOpenLike, docOpenLike},
+    {hostCoreTool_DocOpenLike, docOpenLike},
+    {hostPDModel_DocCreate, docCreate},
+    {hostPDModel_DocAcquire, docAcquire},
+    {hostPDModel_DocRelease, docRelease},
+    {hostPDModel_DocClose, docRelease},
+    {hostPDModel_DocFromCosDoc, docFromCosDoc},
+    {hostPDModel_DocGetCosDoc, docGetCosDoc},
+    {hostPDModel_DocGetFile, docGetFile},
+    {hostPDModel_DocGetNumPages, docGetNumPages},
+    {hostPDModel_DocGetVersion, docGetVersion},
+    {hostPDModel_DocGetInfo, docGetInfo},
+    {hostPDModel_DocSetInfo, docSetInfo},
+    {hostPDModel_DocGetFileID, docGetFileID},
+    {hostPDModel_DocGetSecurityHandlerName, docGetSecurityHandlerName},
+    {hostPDModel_DocPrepareCatalogEdit, docPrepareCatalogEdit},
+    {hostPDModel_DocGetFlags, docGetFlags},
+    {hostPDModel_DocSetFlags, docSetFlags},
+    {hostPDModel_DocClearFlags, docClearFlags},
+};
+
+}  // namespace
+}  // namespace host

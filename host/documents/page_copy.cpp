@@ -1,0 +1,147 @@
+#include "host/documents/page_copy.h"
+
+#include <algorithm>
+#include <iterator>
+#include <unordered_map>
+
+#include "host/api/support.h"
+#include "host/documents/names.h"
+#include "host/documents/objects.h"
+
+namespace host {
+namespace {
+
+class PageCopier {
+ public:
+  PageCopier(Document& source, _t_CosDoc* destination) : source_(source), destination_(destination) {}
+
+  std::vector<CosObj> copy(i32 first, i32 count) {
+    std::vector<CosObj> pages, copies;
+    for (i32 i = first; i < first + count; ++i) {
+      pages.push_back(source_.pages.page(i));
+      copies.push_back(hostCos_NewDict(destination_, 1, 10));
+      copies_[keyOf(pages.back())] = copies.back();
+    }
+    for (const CosObj page : pages) leaveOutSignatures(page);
+    for (i32 i = 0; i < count; ++i) copyPage(pages[i], copies[i]);
+    // Containers wait here until they are filled: however long a chain is, nothing recurses.
+    while (!unfilled_.empty()) {
+      const Pair next = unfilled_.back();
+      unfilled_.pop_back();
+      fill(next);
+    }
+    return copies;
+  }
+
+ private:
+  struct Pair {
+    CosObj from, to;
+  };
+
+  void leaveOutSignatures(CosObj page) {
+    const CosObj annots = entryOf(page, "Annots"_name);
+    for (i32 i = 0; i < lengthOf(annots); ++i) {
+      const CosObj annot = elementOf(annots, i);
+      if (isWidget(annot) && nameOf(inheritedEntry(annot, "FT"_name)) == "Sig"_name)
+        copies_[keyOf(annot)] = {};
+    }
+  }
+
+  void copyPage(CosObj page, CosObj copy) {
+    // The others tie a page to its document: the tree, article threads, the template it was made from.
+    copyEntries(page, copy, {"Parent"_name, "B"_name, "TemplateInstantiated"_name, "Annots"_name});
+    for (const Atom key : {"Resources"_name, "MediaBox"_name, "CropBox"_name, "Rotate"_name})
+      if (!hostCos_DictKnown(copy, key)) hostCos_DictPut(copy, key, copyOf(inheritedEntry(page, key)));
+
+    const CosObj annots = entryOf(page, "Annots"_name);
+    if (lengthOf(annots) == 0) return;
+    const CosObj copies = hostCos_NewArray(destination_, 0, lengthOf(annots));
+    for (i32 i = 0; i < lengthOf(annots); ++i) {
+      const CosObj annot = copyOf(elementOf(annots, i));
+      if (!isNull(annot)) hostCos_ArrayInsert(copies, lengthOf(copies), annot);
+    }
+    hostCos_DictPut(copy, "Annots"_name, copies);
+  }
+
+  // The copy of an object, containers still empty; the null object for what stays behind.
+  CosObj copyOf(CosObj from) {
+    if (auto at = copies_.find(keyOf(from)); at != copies_.end()) return at->second;
+    const i32 type = hostCos_ObjGetType(from);
+    const HostBool indirect = hostCos_ObjIsIndirect(from);
+    CosObj to;
+    if (type == kCosArray) {
+      to = hostCos_NewArray(destination_, indirect, lengthOf(from));
+      unfilled_.push_back({from, to});
+    } else if (type == kCosDict) {
+      if (isPartOfPageTree(from)) return {};
+      to = hostCos_NewDict(destination_, indirect, 8);
+      unfilled_.push_back({from, to});
+    } else if (type == kCosStream) {
+      _t_QSStmRec* data = hostCos_StreamOpen(from, 0);
+      to = hostCos_NewStream(destination_, 1, data, 0, 0, {}, {}, -1);
+      hostQuenSupport_StreamClose(data);
+      unfilled_.push_back({hostCos_StreamDict(from), hostCos_StreamDict(to)});
+    } else {
+      to = hostCos_ObjCopy(from, destination_, 1);
+    }
+    return copies_[keyOf(from)] = to;
+  }
+
+  bool isPartOfPageTree(CosObj dict) {
+    return nameOf(entryOf(dict, "Type"_name)) == "Pages"_name || source_.pages.indexOf(dict) >= 0;
+  }
+  static bool isWidget(CosObj dict) { return nameOf(entryOf(dict, "Subtype"_name)) == "Widget"_name; }
+
+  void fill(Pair next) {
+    if (isArray(next.from)) {
+      for (i32 i = 0, count = lengthOf(next.from); i < count; ++i)
+        hostCos_ArrayPut(next.to, i, copyOf(elementOf(next.from, i)));
+    } else if (isWidget(next.from)) {
+      // What makes a field of it; the appearance is all that a copy shows.
+      copyEntries(next.from, next.to,
+                  {"FT"_name,     "T"_name,    "TU"_name, "TM"_name, "Ff"_name,   "V"_name,     "DV"_name,
+                   "Parent"_name, "Kids"_name, "AA"_name, "DA"_name, "DS"_name,   "RV"_name,    "Q"_name,
+                   "Opt"_name,    "TI"_name,   "I"_name,  "SV"_name, "Lock"_name, "MaxLen"_name});
+    } else {
+      copyEntries(next.from, next.to, {});
+    }
+  }
+
+  // Never a stream's length, which the copy has already, nor places in the source's structure.
+  void copyEntries(CosObj from, CosObj to, const std::vector<Atom>& without) {
+    struct Context {
+      PageCopier* copier;
+      CosObj to;
+      const std::vector<Atom>& without;
+    } context{this, to, without};
+    hostCos_ObjEnum(
+        from,
+        [](CosObj name, CosObj value, void* data) -> HostBool {
+          const Context& context = *static_cast<Context*>(data);
+          static const Atom never[] = {"StructParent"_name, "StructParents"_name};
+          const Atom key = hostCos_NameValue(name);
+          const auto has = [&](const auto& list) {
+            return std::find(std::begin(list), std::end(list), key) != std::end(list);
+          };
+          if (has(never) || has(context.without)) return 1;
+          if (key == "Length"_name && hostCos_DictKnown(context.to, key)) return 1;
+          const CosObj copy = context.copier->copyOf(value);
+          if (!isNull(copy)) hostCos_DictPut(context.to, key, copy);
+          return 1;
+        },
+        &context);
+  }
+
+  Document& source_;
+  _t_CosDoc* destination_;
+  std::unordered_map<u64, CosObj> copies_;
+  std::vector<Pair> unfilled_;
+};
+
+}  // namespace
+
+std::vector<CosObj> copyPages(Document& source, i32 first, i32 count, _t_CosDoc* destination) {
+  return PageCopier(source, destination).copy(first, count);
+}
+
+}  // namespace host

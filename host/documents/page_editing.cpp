@@ -1,0 +1,101 @@
+// Making, copying and deleting pages.
+#include <algorithm>
+#include <vector>
+
+#include "host/api/notifications.h"
+#include "host/api/pdmodel.h"
+#include "host/core/notifications.h"
+#include "host/core/provide.h"
+#include "host/documents/annotations.h"
+#include "host/documents/document.h"
+#include "host/documents/names.h"
+#include "host/documents/objects.h"
+#include "host/documents/page_copy.h"
+#include "host/documents/pages.h"
+
+namespace host {
+namespace {
+
+// The index that a page behind `after` gets.
+i32 indexAfter(Document& document, i32 after) {
+  const i32 count = document.pages.count();
+  if (after == -2) return count;
+  if (after < -1 || after >= count) throw HostError{kErrBadParameter, "page index"};
+  return after + 1;
+}
+
+void tellInserted(Document& document, i32 index, _t_PDDoc* source, i32 count) {
+  notify(kNotifyPagesInserted, document.handle, index - 1, source, index, index + count - 1, i32{0});
+}
+
+// Enters a page and shields it from entries that it would inherit in its new place.
+void enterPage(Document& document, i32 index, CosObj page) {
+  document.pages.insert(index, page);
+  const CosObj parent = entryOf(page, "Parent"_name);
+  if (!hostCos_DictKnown(page, "CropBox"_name) && !isNull(inheritedEntry(parent, "CropBox"_name)))
+    hostCos_DictPut(page, "CropBox"_name, newRect(document.cos, mediaBoxOf(page)));
+  if (!hostCos_DictKnown(page, "Rotate"_name) && !isNull(inheritedEntry(parent, "Rotate"_name)))
+    hostCos_DictPut(page, "Rotate"_name, hostCos_NewInteger(document.cos, 0, 0));
+}
+
+_t_PDPage* docCreatePage(_t_PDDoc* doc, i32 after, _t_QSFixedRect mediaBox) {
+  Document& document = requireDocument(doc);
+  const i32 index = indexAfter(document, after);
+  const CosObj page = hostCos_NewDict(document.cos, 1, 4);
+  hostCos_DictPut(page, "Type"_name, hostCos_NewName(document.cos, 0, "Page"_name));
+  hostCos_DictPut(page, "MediaBox"_name, newRect(document.cos, mediaBox));
+  hostCos_DictPut(page, "Resources"_name, hostCos_NewDict(document.cos, 0, 0));
+  enterPage(document, index, page);
+  tellInserted(document, index, nullptr, 1);
+  return acquirePage(doc, page);
+}
+
+void docDeletePages(_t_PDDoc* doc, i32 first, i32 last, void*, void*) {
+  Document& document = requireDocument(doc);
+  if (first < 0 || last < first || last >= document.pages.count())
+    throw HostError{kErrBadParameter, "page range"};
+  notify(kNotifyPagesWillDelete, doc, first, last);
+  i32 error = 0;
+  std::exception_ptr failure;
+  try {
+    std::vector<CosObj> widgets;
+    for (i32 i = first; i <= last; ++i) {
+      const CosObj annots = entryOf(document.pages.page(i), "Annots"_name);
+      for (i32 j = 0; j < lengthOf(annots); ++j)
+        if (nameOf(entryOf(elementOf(annots, j), "Subtype"_name)) == "Widget"_name)
+          widgets.push_back(elementOf(annots, j));
+    }
+    for (const CosObj widget : widgets) {
+      if (widgetWillBeRemoved) widgetWillBeRemoved(doc, widget);
+      removeFromForm(document.cos, widget);
+    }
+    for (i32 i = last; i >= first; --i) document.pages.remove(i);
+  } catch (...) {
+    failure = std::current_exception();
+    error = hostCore_GetExceptionErrorCode();
+    if (!error) error = kErrGeneral;
+  }
+  notify(kNotifyPagesDidDelete, doc, first, last, error);
+  if (failure) std::rethrow_exception(failure);
+}
+
+void docInsertPages(_t_PDDoc* doc, i32 after, _t_PDDoc* from, i32 first, i32 count, u16, void*, void*, void*,
+                    void*) {
+  Document& document = requireDocument(doc);
+  Document& source = requireDocument(from);
+  if (first < 0 || count < 1 || count > source.pages.count() - first)
+    throw HostError{kErrBadParameter, "page range"};
+  const i32 index = indexAfter(document, after);
+  const std::vector<CosObj> copies = copyPages(source, first, count, document.cos);
+  for (i32 i = 0; i < count; ++i) enterPage(document, index + i, copies[i]);
+  tellInserted(document, index, from, count);
+}
+
+const Provided provided{
+    {hostPDModel_DocCreatePage, docCreatePage},
+    {hostPDModel_DocInsertPages, docInsertPages},
+    {hostPDModel_DocDeletePages, docDeletePages},
+};
+
+}  // namespace
+}  // namespace host

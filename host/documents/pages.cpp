@@ -1,0 +1,311 @@
+#include "host/documents/pages.h"
+
+#include <algorithm>
+#include <memory>
+#include <unordered_set>
+
+#include "host/api/notifications.h"
+#include "host/api/pdmodel.h"
+#include "host/core/notifications.h"
+#include "host/core/provide.h"
+#include "host/documents/annotations.h"
+#include "host/documents/document.h"
+#include "host/documents/names.h"
+#include "host/documents/objects.h"
+
+namespace host {
+
+// --- the tree
+
+i32 PageTree::count() {
+  read();
+  return static_cast<i32>(leaves_.size());
+}
+
+CosObj PageTree::page(i32 index) {
+  read();
+  return index >= 0 && index < static_cast<i32>(leaves_.size()) ? leaves_[index].dict : CosObj{};
+}
+
+i32 PageTree::indexOf(CosObj page) {
+  read();
+  auto at = indexes_.find(keyOf(page));
+  return at == indexes_.end() ? -1 : at->second;
+}
+
+// Every dictionary counts once, so that trees that lead back into themselves end.
+void PageTree::read() {
+  if (isRead_ && readAt_ == changes_) return;
+  nodes_.clear();
+  leaves_.clear();
+  indexes_.clear();
+  isRead_ = true;
+  readAt_ = changes_;
+
+  const CosObj root = entryOf(hostCos_DocGetRoot(doc_), "Pages"_name);
+  if (!isDict(root)) return;
+  struct Place {
+    i32 node, next;
+  };
+  std::unordered_set<u64> seen{keyOf(root)};
+  std::vector<Place> path{{0, 0}};
+  nodes_.push_back({root});
+  while (!path.empty()) {
+    Place& place = path.back();
+    const CosObj kids = entryOf(nodes_[place.node].dict, "Kids"_name);
+    if (place.next >= lengthOf(kids)) {
+      path.pop_back();
+      continue;
+    }
+    const CosObj kid = elementOf(kids, place.next++);
+    if (!isDict(kid) || !seen.insert(keyOf(kid)).second) continue;
+    const Atom type = nameOf(entryOf(kid, "Type"_name));
+    const bool isNode = type != "Page"_name && (type == "Pages"_name || isArray(entryOf(kid, "Kids"_name)));
+    if (isNode) {
+      if (path.size() >= kDeepestTree) continue;
+      const i32 node = static_cast<i32>(nodes_.size());
+      nodes_.push_back({kid, place.node});
+      path.push_back({node, 0});
+    } else {
+      indexes_[keyOf(kid)] = static_cast<i32>(leaves_.size());
+      leaves_.push_back({kid, place.node});
+      for (i32 node = place.node; node >= 0; node = nodes_[node].parent) ++nodes_[node].leaves;
+    }
+  }
+}
+
+void PageTree::insert(i32 index, CosObj page) {
+  read();
+  i32 node = 0;
+  CosObj kids;
+  i32 at = 0;
+  if (leaves_.empty()) {
+    if (nodes_.empty()) {
+      const CosObj root = hostCos_NewDict(doc_, 1, 3);
+      hostCos_DictPut(root, "Type"_name, hostCos_NewName(doc_, 0, "Pages"_name));
+      hostCos_DictPut(hostCos_DocGetRoot(doc_), "Pages"_name, root);
+      nodes_.push_back({root});
+    }
+    kids = entryOf(nodes_[0].dict, "Kids"_name);
+    if (!isArray(kids)) {
+      kids = hostCos_NewArray(doc_, 0, 1);
+      hostCos_DictPut(nodes_[0].dict, "Kids"_name, kids);
+    }
+  } else {
+    const Leaf& neighbour = leaves_[index > 0 ? index - 1 : 0];
+    node = neighbour.node;
+    kids = entryOf(nodes_[node].dict, "Kids"_name);
+    at = indexIn(kids, neighbour.dict) + (index > 0 ? 1 : 0);
+  }
+  hostCos_DictPut(page, "Parent"_name, nodes_[node].dict);
+  hostCos_ArrayInsert(kids, at, page);
+  adjustCounts(node, 1);
+}
+
+void PageTree::remove(i32 index) {
+  read();
+  const Leaf leaf = leaves_[index];
+  hostCos_ArrayRemove(entryOf(nodes_[leaf.node].dict, "Kids"_name), leaf.dict);
+  adjustCounts(leaf.node, -1);
+}
+
+// The counts are written from what the tree really holds, which mends wrong ones on the way.
+void PageTree::adjustCounts(i32 node, i32 difference) {
+  for (; node >= 0; node = nodes_[node].parent) {
+    nodes_[node].leaves += difference;
+    hostCos_DictPut(nodes_[node].dict, "Count"_name, hostCos_NewInteger(doc_, 0, nodes_[node].leaves));
+  }
+  isRead_ = false;
+}
+
+// --- handles
+
+namespace {
+
+std::unordered_map<_t_PDPage*, std::unique_ptr<_t_PDPage>>& handles() {
+  static std::unordered_map<_t_PDPage*, std::unique_ptr<_t_PDPage>> all;
+  return all;
+}
+
+std::unordered_map<u64, _t_PDPage*>& handlesByDict() {
+  static std::unordered_map<u64, _t_PDPage*> all;
+  return all;
+}
+
+}  // namespace
+
+_t_PDPage& requirePage(_t_PDPage* page) {
+  if (!page || !handles().count(page) || !page->doc) throw HostError{kErrBadParameter, "page"};
+  return *page;
+}
+
+_t_PDPage* acquirePage(_t_PDDoc* doc, CosObj dict) {
+  _t_PDPage*& page = handlesByDict()[keyOf(dict)];
+  if (!page) {
+    auto made = std::make_unique<_t_PDPage>(_t_PDPage{doc, dict});
+    page = made.get();
+    handles()[page] = std::move(made);
+  }
+  ++page->references;
+  return page;
+}
+
+void orphanPages(_t_PDDoc* doc) {
+  for (auto& [handle, page] : handles())
+    if (page->doc == doc) page->doc = nullptr;
+}
+
+static void pageAddRef(_t_PDPage* page) {
+  if (page && handles().count(page)) ++page->references;
+}
+
+static void pageRelease(_t_PDPage* page) {
+  if (!page || !handles().count(page) || --page->references > 0) return;
+  handlesByDict().erase(keyOf(page->dict));
+  handles().erase(page);
+}
+
+// --- entries
+
+CosObj inheritedEntry(CosObj page, Atom key) {
+  for (int depth = 0; depth < kDeepestTree && isDict(page); ++depth) {
+    const CosObj value = entryOf(page, key);
+    if (!isNull(value)) return value;
+    page = entryOf(page, "Parent"_name);
+  }
+  return {};
+}
+
+_t_QSFixedRect mediaBoxOf(CosObj page) {
+  constexpr _t_QSFixedRect kLetter{.left = 0, .top = 792 << 16, .right = 612 << 16, .bottom = 0};
+  const auto box = rectOf(inheritedEntry(page, "MediaBox"_name));
+  return box && box->left < box->right && box->bottom < box->top ? *box : kLetter;
+}
+
+_t_QSFixedRect cropBoxOf(CosObj page) {
+  const _t_QSFixedRect media = mediaBoxOf(page);
+  const auto crop = rectOf(inheritedEntry(page, "CropBox"_name));
+  if (!crop) return media;
+  const _t_QSFixedRect box{.left = std::max(media.left, crop->left),
+                           .top = std::min(media.top, crop->top),
+                           .right = std::min(media.right, crop->right),
+                           .bottom = std::max(media.bottom, crop->bottom)};
+  return box.left < box.right && box.bottom < box.top ? box : media;
+}
+
+i32 rotationOf(CosObj page) {
+  const i32 turned = integerOf(inheritedEntry(page, "Rotate"_name)).value_or(0) % 360;
+  return turned % 90 ? 0 : (turned + 360) % 360;
+}
+
+// A dictionary that belongs to its holder alone: direct ones do, others may be shared.
+static CosObj ownDict(CosObj holder, Atom key, CosObj current) {
+  if (isDict(current) && !hostCos_ObjIsIndirect(current) && entryOf(holder, key) == current) return current;
+  _t_CosDoc* doc = hostCos_ObjGetDoc(holder);
+  const CosObj own = hostCos_NewDict(doc, 0, 4);
+  if (isDict(current)) {
+    hostCos_ObjEnum(
+        current,
+        [](CosObj name, CosObj value, void* data) -> HostBool {
+          const CosObj copy = *static_cast<CosObj*>(data);
+          if (!hostCos_ObjIsIndirect(value)) value = hostCos_ObjCopy(value, hostCos_ObjGetDoc(copy), 0);
+          hostCos_DictPut(copy, hostCos_NameValue(name), value);
+          return 1;
+        },
+        const_cast<CosObj*>(&own));
+  }
+  hostCos_DictPut(holder, key, own);
+  return own;
+}
+
+CosObj ownResources(CosObj page) {
+  return ownDict(page, "Resources"_name, inheritedEntry(page, "Resources"_name));
+}
+
+// --- operations
+
+namespace {
+
+_t_PDPage* docAcquirePage(_t_PDDoc* doc, i32 index) {
+  const CosObj dict = requireDocument(doc).pages.page(index);
+  if (isNull(dict)) throw HostError{kErrBadParameter, "page index"};
+  return acquirePage(doc, dict);
+}
+
+_t_PDDoc* pageGetDoc(_t_PDPage* page) { return page ? requirePage(page).doc : nullptr; }
+
+i32 pageNumFromCosObj(CosObj page) {
+  _t_CosDoc* cos = hostCos_ObjGetDoc(page);
+  _t_PDDoc* doc = cos ? hostPDModel_DocFromCosDoc(cos) : nullptr;
+  Document* document = findDocument(doc);
+  return document && isDict(page) ? document->pages.indexOf(page) : -1;
+}
+
+i32 pageGetNumber(_t_PDPage* page) {
+  return page && handles().count(page) && page->doc ? pageNumFromCosObj(page->dict) : -1;
+}
+
+CosObj pageGetCosObj(_t_PDPage* page) { return page ? requirePage(page).dict : CosObj{}; }
+
+void pageGetMediaBox(_t_PDPage* page, _t_QSFixedRect* out) { *out = mediaBoxOf(requirePage(page).dict); }
+void pageGetCropBox(_t_PDPage* page, _t_QSFixedRect* out) { *out = cropBoxOf(requirePage(page).dict); }
+i32 pageGetRotation(_t_PDPage* page) { return rotationOf(requirePage(page).dict); }
+
+void pageGetDefaultMatrix(_t_PDPage* page, _t_QSFixedMatrix* out) {
+  constexpr QSFixed kOne = 0x10000;
+  const CosObj dict = requirePage(page).dict;
+  const _t_QSFixedRect box = cropBoxOf(dict);
+  const auto minus = [](QSFixed value) { return saturated(-i64{value}); };
+  switch (rotationOf(dict)) {
+    case 90:
+      *out = {0, -kOne, kOne, 0, minus(box.bottom), box.right};
+      break;
+    case 180:
+      *out = {-kOne, 0, 0, -kOne, box.right, box.top};
+      break;
+    case 270:
+      *out = {0, kOne, -kOne, 0, box.top, minus(box.left)};
+      break;
+    default:
+      *out = {kOne, 0, 0, kOne, minus(box.left), minus(box.bottom)};
+  }
+}
+
+void pageSignalContentsChanged(_t_PDPage* page) {
+  requirePage(page);
+  notify(kNotifyContentsChanged, page);
+}
+
+void pageAddContentStream(_t_PDPage* page, CosObj stream) {
+  const CosObj dict = requirePage(page).dict;
+  const CosObj contents = entryOf(dict, "Contents"_name);
+  if (!isNull(contents) && !(isArray(contents) && lengthOf(contents) == 0))
+    throw HostError{kErrBadParameter, "the page has contents"};
+  hostCos_DictPut(dict, "Contents"_name, stream);
+  pageSignalContentsChanged(page);
+}
+
+void pageAddResource(_t_PDPage* page, Atom category, Atom name, CosObj value) {
+  const CosObj resources = ownResources(requirePage(page).dict);
+  hostCos_DictPut(ownDict(resources, category, entryOf(resources, category)), name, value);
+}
+
+const Provided provided{
+    {hostPDModel_DocAcquirePage, docAcquirePage},
+    {hostPDModel_PageAddRef, pageAddRef},
+    {hostPDModel_PageRelease, pageRelease},
+    {hostPDModel_PageGetDoc, pageGetDoc},
+    {hostPDModel_PageGetNumber, pageGetNumber},
+    {hostPDModel_PageGetCosObj, pageGetCosObj},
+    {hostPDModel_PageNumFromCosObj, pageNumFromCosObj},
+    {hostPDModel_PageGetMediaBox, pageGetMediaBox},
+    {hostPDModel_PageGetCropBox, pageGetCropBox},
+    {hostPDModel_PageGetRotation, pageGetRotation},
+    {hostPDModel_PageGetDefaultMatrix, pageGetDefaultMatrix},
+    {hostPDModel_PageSignalContentsChanged, pageSignalContentsChanged},
+    {hostPDModel_PageAddContentStream, pageAddContentStream},
+    {hostPDModel_PageAddResource, pageAddResource},
+};
+
+}  // namespace
+}  // namespace host
