@@ -13,6 +13,11 @@ struct _t_SuiteAccess {
   i32 (*release)(const char* name, i32 version) = nullptr;
 };
 
+// "TQ Access Suite", version 3: the reference that string look-ups want. Never null.
+struct TQAccessSuite {
+  void* (*GetPluginAccess)(TQPlugin* plugin) = nullptr;
+};
+
 // The same every time.
 HOST_OPERATION(QuenViewTansyrel, 1, GetPluginRef, TQPlugin*());
 // The module in which the host looks up the plug-in's layouts and strings; at first the plug-in's own.

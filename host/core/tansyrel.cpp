@@ -10,8 +10,11 @@
 namespace host {
 namespace {
 
+// The plug-in's own reference serves string look-ups too.
+TQAccessSuite accessSuite{[](TQPlugin* plugin) -> void* { return plugin; }};
+
 std::map<std::pair<std::string, i32>, void*>& suites() {
-  static std::map<std::pair<std::string, i32>, void*> offered;
+  static std::map<std::pair<std::string, i32>, void*> offered{{{"TQ Access Suite", 3}, &accessSuite}};
   return offered;
 }
 
