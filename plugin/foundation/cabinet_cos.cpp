@@ -2,11 +2,11 @@
 
 #include <algorithm>
 #include <cstring>
-#include <memory>
 #include <optional>
 #include <vector>
 
 #include "plugin/core/guard.h"
+#include "plugin/foundation/cos_object.h"
 #include "plugin/foundation/geometry.h"
 #include "plugin/foundation/saturate.h"
 #include "plugin/foundation/strings.h"
@@ -28,10 +28,8 @@ struct CosWriter {
 
   CosObj write(const CQSCabRef& cabinet) const {
     if (arrays && isList(cabinet)) {
-      const CosObj array = hostCos_NewArray(doc, 0, cabinet.numEntries());
-      writeEntries(cabinet, [&](const char*, CosObj value) {
-        hostCos_ArrayPut(array, hostCos_ArrayLength(array), value);
-      });
+      const CCosArray array = hostCos_NewArray(doc, 0, cabinet.numEntries());
+      writeEntries(cabinet, [&](const char*, CosObj value) { array.put(array.size(), value); });
       return array;
     }
     const CosObj dict = hostCos_NewDict(doc, indirect, cabinet.numEntries());
@@ -88,17 +86,6 @@ struct CosWriter {
 
 // --- PDF objects to cabinets ---
 
-template <class Visit>
-void forEachDictEntry(CosObj dict, Visit visit) {
-  hostCos_ObjEnum(
-      dict,
-      [](CosObj key, CosObj value, void* visit) -> HostBool {
-        (*static_cast<Visit*>(visit))(hostCos_NameValue(key), value);
-        return 1;
-      },
-      &visit);
-}
-
 // One reading. What the two forms of result have in common stands here, with the limits for hostile files.
 class CosReader {
  public:
@@ -106,13 +93,11 @@ class CosReader {
 
   void fill(_t_QSCabinet* cabinet, CosObj container) {
     open_.push_back(container);
-    if (hostCos_ObjGetType(container) == kCosArray) {
-      for (i32 i = 0; i < hostCos_ArrayLength(container); ++i)
-        add(cabinet, CabKey(i), kNoAtom, hostCos_ArrayGet(container, i));
+    if (const CCosArray array = container; array.getType() == kCosArray) {
+      for (i32 i = 0; i < array.size(); ++i) add(cabinet, CabKey(i), kNoAtom, array.get(i));
     } else {
-      forEachDictEntry(container, [&](Atom name, CosObj value) {
-        add(cabinet, hostCore_AtomGetString(name), name, value);
-      });
+      CCosDict(container).forEach(
+          [&](Atom name, CosObj value) { add(cabinet, hostCore_AtomGetString(name), name, value); });
     }
     open_.pop_back();
   }
@@ -123,9 +108,15 @@ class CosReader {
   virtual void addString(_t_QSCabinet* cabinet, const char* key, Atom name, CosObj string) = 0;
   virtual void addStream(_t_QSCabinet* cabinet, const char* key, CosObj stream) = 0;
 
+  void take(i64 bytes) {
+    taken_ += bytes;
+    if (taken_ > kMaxCosBytes) hostCore_Raise(kErrFailed);
+  }
+
   void addText(_t_QSCabinet* cabinet, const char* key, CosObj string) {
     i32 length = 0;
     const char* bytes = hostCos_StringValue(string, &length);
+    take(length);
     hostQSExtra_CabPutText(cabinet, key, hostQSExtra_TextFromSizedPdfString(bytes, length));
   }
 
@@ -138,7 +129,7 @@ class CosReader {
 
  private:
   void add(_t_QSCabinet* cabinet, const char* key, Atom name, CosObj value) {
-    if (++entries_ > kMaxCosEntries) hostCore_Raise(kErrFailed);
+    take(500);  // about what an entry needs without its value
     switch (hostCos_ObjGetType(value)) {
       case kCosNull:
         return hostQSExtra_CabPutNull(cabinet, key);
@@ -161,11 +152,7 @@ class CosReader {
   }
 
   std::vector<CosObj> open_;  // the container that is being read, within those that hold it
-  i32 entries_ = 0;
-};
-
-struct CloseStream {
-  void operator()(_t_QSStmRec* stream) const { hostQuenSupport_StreamClose(stream); }
+  i64 taken_ = 0;
 };
 
 class HandlerValues : public CosReader {
@@ -183,15 +170,15 @@ class HandlerValues : public CosReader {
       return addText(cabinet, key, string);
     i32 length = 0;
     HostBlock<char> bytes(hostCos_StringValueCopy(string, &length));
+    take(length);
     hostQSExtra_CabPutBinary(cabinet, key, length ? bytes.release() : nullptr, length);
   }
 
   void addStream(_t_QSCabinet* cabinet, const char* key, CosObj stream) override {
-    const std::unique_ptr<_t_QSStmRec, CloseStream> source(hostCos_StreamOpen(stream, 0));
-    if (!source) return;
-    const i32 length = hostCos_StreamLength(stream);
-    HostBlock<void> bytes(QSSureMalloc(static_cast<size_t>(length)));
-    const i32 count = hostQuenSupport_StreamRead(bytes.get(), 1, length, source.get());
+    const i32 length = CCosStream(stream).length();
+    take(length);
+    HostBlock<char> bytes(static_cast<char*>(QSSureMalloc(static_cast<size_t>(length))));
+    const i32 count = CCosStream(stream).openStream(CCosStream::kEncoded).read(bytes.get(), 1, length);
     hostQSExtra_CabPutBinary(cabinet, key, count ? bytes.release() : nullptr, count);
   }
 
@@ -231,8 +218,8 @@ void CosObj2QSCab(CosObj object, _t_QSCabinet* cabinet) { PlainValues().fill(cab
 
 CosObj QSCabToCosArray(_t_QSCabinet* cabinet, _t_CosDoc* doc, bool indirect, CosType textType,
                        CosType numberType) {
-  const CosObj array = hostCos_NewArray(doc, indirect, 10);
-  const auto append = [&](CosObj value) { hostCos_ArrayPut(array, hostCos_ArrayLength(array), value); };
+  const CCosArray array = hostCos_NewArray(doc, indirect, 10);
+  const auto append = [&](CosObj value) { array.put(array.size(), value); };
   const CQSCabRef entries(cabinet);
   entries.enumerate([&](const char* key, CabinetType type) {
     if (type == kCabBool) {

@@ -10,8 +10,9 @@
 // What comes from a file may refer back to itself. An object that is met again inside itself is left out, and
 // so is what is nested deeper than this.
 inline constexpr size_t kMaxCosNesting = 64;
-// Objects that share their parts would fill the memory: reading stops with error 0x40000001.
-inline constexpr i32 kMaxCosEntries = 100'000;
+// A small file can name a large part again and again. Reading stops with error 0x40000001 when the cabinet
+// would take more bytes than this.
+inline constexpr i64 kMaxCosBytes = 64 << 20;
 
 struct CCabCos {
   // A dictionary, or with `arrays` an array for each cabinet that holds nothing but "0", "1", … (so also for

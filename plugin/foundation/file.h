@@ -7,6 +7,7 @@
 
 #include "plugin/foundation/containers.h"
 #include "plugin/foundation/path_name.h"
+#include "plugin/foundation/stream.h"
 
 // Holds an open file or none, and closes it at its end. Errors of the host pass through. Reading, writing and
 // positions need an open file. Where a _t_QSFileRec* is wanted, a CQSFile fits: it lends its file.
@@ -34,8 +35,8 @@ class CQSFile {
   void setPos(i64 position) const;
   i64 getEOF() const { return hostQuenSupport_FileGetEOF(file_.get()); }
   void setEOF(i64 length) const { hostQuenSupport_FileSetEOF(file_.get(), length); }
-  // Reads from the position on. The caller closes the stream before the file.
-  _t_QSStmRec* streamReadOpen() const { return hostQuenSupport_FileStreamReadOpen(file_.get(), 0); }
+  // Reads from the position on. The stream must end before the file.
+  CQSStm streamReadOpen() const { return CQSStm(hostQuenSupport_FileStreamReadOpen(file_.get(), 0)); }
 
   // Replaces the content of the other file. False when one of them isn't open or the lengths differ in the
   // end.

@@ -137,15 +137,20 @@ TEST_F(CabinetsAndObjects, EndOnObjectsThatReferBack) {
   }
   EXPECT_EQ(CCabCos::ReadFromCos(nested).numEntries(), 1);
 
-  CosObj shared = newDict(true);
+  // Two references to the same part, thirty times over, and a thousand to one long string.
+  CosObj twice = newDict(true);
   for (i32 depth = 0; depth < 30; ++depth) {
     const CosObj outer = hostCos_NewArray(doc_, 1, 2);
-    hostCos_ArrayInsert(outer, 0, shared);
-    hostCos_ArrayInsert(outer, 1, shared);
-    shared = outer;
+    hostCos_ArrayInsert(outer, 0, twice);
+    hostCos_ArrayInsert(outer, 1, twice);
+    twice = outer;
   }
-  EXPECT_EQ(CCabCos::ReadFromCos(shared), nullptr);
-  EXPECT_EQ(codeOf([&] { CosObj2QSCab(shared, plain); }), kErrFailed);
+  const CosObj strings = hostCos_NewArray(doc_, 0, 1000);
+  const CosObj string = newText(std::string(100'000, 'x'));
+  for (i32 i = 0; i < 1000; ++i) hostCos_ArrayInsert(strings, i, string);
+  EXPECT_EQ(CCabCos::ReadFromCos(twice), nullptr);
+  EXPECT_EQ(CCabCos::ReadFromCos(strings, true), nullptr);
+  EXPECT_EQ(codeOf([&] { CosObj2QSCab(strings, plain); }), kErrFailed);
 }
 
 TEST_F(CabinetsAndObjects, BecomePlainArrays) {
