@@ -85,8 +85,8 @@ void hostTest_DrawPage(_t_QVPageView*);
 
 // --- panels, commands and preferences --------------------------------------------------------
 
-// One line for each visible item: two blanks a level; "+" collapsed with children, "-" expanded, else a
-// blank; "*" selected, else a blank; the text in UTF-8.
+// One line for each visible item: two blanks a level; "-" expanded or "+" collapsed, "*" selected,
+// "!" emphasised; a blank and the text in UTF-8. Icons shown are lines of the log.
 std::string hostTest_PanelTree(_t_QVPanelRec*);
 // The first item with this text, in tree order; null when there is none.
 void* hostTest_PanelFind(_t_QVPanelRec*, const char* text);

@@ -8,6 +8,7 @@
 #include "host/core/settings.h"
 #include "host/core/tansyrel.h"
 #include "host/test/driver.h"
+#include "host/viewer/user.h"
 
 // There only when the plug-in is linked into the test.
 __attribute__((weak)) i32 PISetupSDK(u32 version, SetupRecord* record);
@@ -52,6 +53,7 @@ std::vector<std::string>& hostTest_Log() { return host::journal(); }
 
 void hostTest_Reset() {
   host::journal().clear();
+  host::user() = {};
   host::windowEvents().clear();
   host::failFileWrite(0);
 }
