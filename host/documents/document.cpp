@@ -21,10 +21,9 @@ namespace {
 
 using Authorize = Callback<HostBool(_t_PDDoc* doc, void* data)>;
 
-// Every handle there ever was. The list itself is never destroyed: closing what is still open when the
-// program ends would need other lists that are gone by then.
+// Every handle there ever was.
 std::unordered_map<_t_PDDoc*, std::unique_ptr<_t_PDDoc>>& handles() {
-  static auto& all = *new std::unordered_map<_t_PDDoc*, std::unique_ptr<_t_PDDoc>>;
+  static std::unordered_map<_t_PDDoc*, std::unique_ptr<_t_PDDoc>> all;
   return all;
 }
 
@@ -45,10 +44,9 @@ _t_PDDoc* newHandle() {
 }  // namespace
 
 Document::Document(_t_PDDoc* handle, _t_CosDoc* cos, u32 flags)
-    : handle(handle), cos(cos), flags(flags), loading(handle), pages(cos) {
-  cos::onChange(cos, [this](CosObj container) {
+    : handle(handle), cos(cos), flags(flags), loading(handle), pages(cos, changes) {
+  cos::onChange(cos, [this] {
     ++changes;
-    pages.noteChange(container);
     this->flags |= kDocNeedsSave;
   });
 }

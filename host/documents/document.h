@@ -25,6 +25,7 @@ struct Document {
   bool isClosing = false;
   u64 changes = 1;      // of the objects, saves included
   u64 savedChange = 0;  // the count at which the file held all of it
+  i32 savesUnderWay = 0;
 
   Permissions permissions;
   Loading loading;

@@ -93,6 +93,18 @@ void docSaveWithParams(_t_PDDoc* doc, _t_PDDocSaveParams* params) {
   notify(kNotifyDidSave, doc, i32{0});
 }
 
+// While extensions take their steps of a save too, others can tell that one is under way.
+class Saving {
+ public:
+  explicit Saving(_t_PDDoc* doc) : doc_(doc) { ++requireDocument(doc).savesUnderWay; }
+  ~Saving() {
+    if (Document* document = findDocument(doc_)) --document->savesUnderWay;
+  }
+
+ private:
+  _t_PDDoc* doc_;
+};
+
 void save(_t_PDDoc* doc, u8 flags, _t_QSPathNameRec* path, _t_QSFileSysRec* fileSys, ProgressMonitor* monitor,
           void* monitorData) {
   _t_PDDocSaveParams params;
@@ -101,6 +113,7 @@ void save(_t_PDDoc* doc, u8 flags, _t_QSPathNameRec* path, _t_QSFileSysRec* file
   params.newFileSys = fileSys;
   params.monitor = monitor;
   params.monitorData = monitorData;
+  const Saving saving(doc);
   hostPDModel_DocSaveWithParams(doc, &params);
 }
 

@@ -1,0 +1,63 @@
+#include "host/forms/field_tree.h"
+
+#include <unordered_set>
+
+#include "host/documents/names.h"
+#include "host/documents/objects.h"
+#include "host/forms/texts.h"
+
+namespace host {
+namespace {
+
+class TreeReader {
+ public:
+  std::vector<FoundField> read(CosObj fields) {
+    readAll(fields, -1, 0);
+    return std::move(found_);
+  }
+
+ private:
+  void readAll(CosObj list, int parent, int depth) {
+    if (depth > kDeepestTree) return;
+    for (i32 i = 0, count = lengthOf(list); i < count; ++i) {
+      try {
+        readOne(hostCos_ArrayGet(list, i), parent, depth);
+      } catch (const HostError&) {
+      }
+    }
+  }
+
+  void readOne(CosObj dict, int parent, int depth) {
+    if (!isDict(dict) || !seen_.insert(keyOf(dict)).second) return;
+    const CosObj kids = entryOf(dict, "Kids"_name);
+    const auto partial = bytesOf(entryOf(dict, "T"_name));
+    const bool isWidget = nameOf(entryOf(dict, "Subtype"_name)) == "Widget"_name;
+    if (parent >= 0 && !partial && !isArray(kids)) {
+      if (isWidget) found_[parent].widgets.push_back(dict);
+      return;
+    }
+    FoundField field;
+    field.dict = dict;
+    field.parent = parent;
+    if (parent >= 0) {
+      field.name = found_[parent].name;
+      found_[parent].hasFieldKids = true;
+    }
+    if (partial) {
+      if (!field.name.empty()) field.name += u'.';
+      field.name += fromPdfText(*partial);
+    }
+    if (isWidget) field.widgets.push_back(dict);
+    found_.push_back(std::move(field));
+    readAll(kids, int(found_.size()) - 1, depth + 1);
+  }
+
+  std::vector<FoundField> found_;
+  std::unordered_set<u64> seen_;
+};
+
+}  // namespace
+
+std::vector<FoundField> readFieldTree(CosObj form) { return TreeReader().read(entryOf(form, "Fields"_name)); }
+
+}  // namespace host

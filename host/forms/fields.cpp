@@ -1,0 +1,483 @@
+#include "host/forms/fields.h"
+
+#include <algorithm>
+#include <array>
+#include <exception>
+#include <map>
+#include <memory>
+#include <unordered_map>
+
+#include "host/api/notifications.h"
+#include "host/api/pdmodel.h"
+#include "host/api/support.h"
+#include "host/api/verane.h"
+#include "host/core/extensions.h"
+#include "host/core/notifications.h"
+#include "host/core/provide.h"
+#include "host/documents/annotations.h"
+#include "host/documents/document.h"
+#include "host/documents/names.h"
+#include "host/documents/objects.h"
+#include "host/forms/appearance.h"
+#include "host/forms/field_tree.h"
+#include "host/forms/texts.h"
+
+// Stands for a widget in events; the same one for the life of the document.
+struct CPDWidget {
+  CosObj annot;
+};
+
+namespace host {
+namespace {
+
+// Runs steps that must all happen, and raises the first error at the end.
+class AllSteps {
+ public:
+  template <class Step>
+  void run(Step step) {
+    try {
+      step();
+    } catch (...) {
+      if (!first_) first_ = std::current_exception();
+    }
+  }
+  void finish() {
+    if (first_) std::rethrow_exception(first_);
+  }
+
+ private:
+  std::exception_ptr first_;
+};
+
+// --- events
+
+std::array<std::vector<Callback<void(FormsEventRecord*)>>, 16>& listeners() {
+  static std::array<std::vector<Callback<void(FormsEventRecord*)>>, 16> all;
+  return all;
+}
+
+void sendEvent(i32 event, FormsEventRecord record) {
+  AllSteps steps;
+  for (const auto& procedure : std::vector(listeners()[event])) steps.run([&] { procedure(&record); });
+  steps.finish();
+}
+
+void sendEvent(i32 event, CPDField& field) { sendEvent(event, {field.document, &field, nullptr, {}}); }
+
+void registerFieldEvent(i32 event, Callback<void(FormsEventRecord*)> procedure, void*, void*) {
+  if (event < 0 || event >= i32(listeners().size()) || !procedure) throw HostError{kErrBadParameter, "event"};
+  listeners()[event].push_back(procedure);
+}
+
+const WhenExtensionGone forgetListeners([](const Extension& extension) {
+  for (auto& procedures : listeners())
+    std::erase_if(procedures, [&](const auto& procedure) {
+      return extension.owns(reinterpret_cast<const void*>(procedure.get()));
+    });
+});
+
+// --- the fields of one document
+
+CosObj formOf(_t_PDDoc* document) {
+  return entryOf(hostCos_DocGetRoot(hostPDModel_DocGetCosDoc(document)), "QuenForm"_name);
+}
+
+class DocumentFields {
+ public:
+  explicit DocumentFields(_t_PDDoc* document) : document_(document) {}
+
+  _t_PDDoc* document() const { return document_; }
+
+  // Reads the field tree again if anything changed, and announces new fields.
+  void refresh() {
+    const u64 changes = requireDocument(document_).changes;
+    if (!isRead_ || readAt_ != changes) match(readFieldTree(formOf(document_)));
+    isRead_ = true;
+    readAt_ = changes;
+    announce();
+  }
+
+  // Runs a change that leaves the tree as it is.
+  template <class Change>
+  void keepTree(Change change) {
+    const Document& document = requireDocument(document_);
+    const bool isCurrent = isRead_ && readAt_ == document.changes;
+    change();
+    if (isCurrent) readAt_ = document.changes;
+  }
+
+  // Runs a change during which new fields are entered but not announced yet.
+  template <class Change>
+  void announceAfter(Change change) {
+    AllSteps steps;
+    const bool wasAnnouncing = std::exchange(isAnnouncing_, true);
+    steps.run(change);
+    isAnnouncing_ = wasAnnouncing;
+    steps.run([&] { refresh(); });
+    steps.finish();
+  }
+
+  const std::vector<CPDField*>& inOrder() const { return order_; }
+  CPDField* find(CosObj object) const {
+    auto at = byObject_.find(keyOf(object));
+    return at == byObject_.end() ? nullptr : at->second;
+  }
+  CPDField* find(const std::u16string& name) const {
+    auto at = byName_.find(name);
+    return at == byName_.end() ? nullptr : at->second;
+  }
+  CPDWidget* widget(CosObj annot) {
+    return &widgets_.try_emplace(keyOf(annot), CPDWidget{annot}).first->second;
+  }
+
+ private:
+  // Those who hear of a field see all of them, and what they cause starts no second round.
+  void announce() {
+    if (isAnnouncing_) return;
+    isAnnouncing_ = true;
+    AllSteps steps;
+    for (size_t i = 0; i < all_.size(); ++i) {
+      CPDField& field = *all_[i];
+      if (field.announced || field.dict == CosObj{}) continue;
+      field.announced = true;
+      steps.run([&] { sendEvent(kFieldAdded, field); });
+    }
+    isAnnouncing_ = false;
+    steps.finish();
+  }
+
+  // Gives each field of the file its handle: the one it had, that of a field of its name that lost its
+  // dictionary, or a new one.
+  void match(std::vector<FoundField> found) {
+    std::unordered_map<u64, CPDField*> unmatched;
+    for (CPDField* field : order_) unmatched.emplace(keyOf(field->dict), field);
+    std::vector<CPDField*> fields(found.size());
+    auto take = [&](size_t i, CPDField* field) {
+      fields[i] = field;
+      unmatched.erase(keyOf(field->dict));
+    };
+    for (size_t i = 0; i < found.size(); ++i)
+      if (auto at = unmatched.find(keyOf(found[i].dict)); at != unmatched.end()) take(i, at->second);
+    for (size_t i = 0; i < found.size() && !unmatched.empty(); ++i) {
+      CPDField* namesake = fields[i] ? nullptr : find(found[i].name);
+      if (namesake && unmatched.contains(keyOf(namesake->dict))) take(i, namesake);
+    }
+    for (auto& [key, field] : unmatched) {
+      field->dict = {};
+      field->parent = nullptr;
+      field->widgets.clear();
+    }
+
+    order_.clear();
+    byObject_.clear();
+    byName_.clear();
+    for (size_t i = 0; i < found.size(); ++i) {
+      if (!fields[i]) fields[i] = all_.emplace_back(std::make_unique<CPDField>()).get();
+      CPDField& field = *fields[i];
+      field.document = document_;
+      field.dict = found[i].dict;
+      field.parent = found[i].parent < 0 ? nullptr : fields[found[i].parent];
+      field.hasFieldKids = found[i].hasFieldKids;
+      field.widgets = std::move(found[i].widgets);
+      // Callers keep the pointer to the bytes, so they only move when the name is another one.
+      if (std::string name = toPdfText(found[i].name); name != field.name) field.name = std::move(name);
+      order_.push_back(&field);
+      byObject_.emplace(keyOf(field.dict), &field);
+      for (CosObj widget : field.widgets) byObject_.emplace(keyOf(widget), &field);
+      byName_.emplace(std::move(found[i].name), &field);
+    }
+  }
+
+  _t_PDDoc* document_;
+  bool isRead_ = false;
+  u64 readAt_ = 0;  // change count of the document
+  bool isAnnouncing_ = false;
+  std::vector<std::unique_ptr<CPDField>> all_;
+  std::vector<CPDField*> order_;
+  std::unordered_map<u64, CPDField*> byObject_;
+  std::map<std::u16string, CPDField*> byName_;
+  std::unordered_map<u64, CPDWidget> widgets_;
+};
+
+// By handle of the document, which is never used again.
+std::map<_t_PDDoc*, DocumentFields>& registry() {
+  static std::map<_t_PDDoc*, DocumentFields> all;
+  return all;
+}
+
+// As the file has them now. Null for a document that isn't open.
+DocumentFields* currentFields(_t_PDDoc* document) {
+  if (!findDocument(document)) return nullptr;
+  DocumentFields& fields = registry().try_emplace(document, document).first->second;
+  fields.refresh();
+  return &fields;
+}
+
+template <class Key>
+CPDField* findField(_t_PDDoc* document, const Key& key) {
+  const DocumentFields* fields = currentFields(document);
+  return fields ? fields->find(key) : nullptr;
+}
+
+// The signature plug-in keeps a list of signature fields. It is told through its own table, which is asked
+// for each time, for plug-ins come and go. During a save it counts new fields by their event.
+template <class... Arguments>
+void tellPlugIn(const Operation<void(_t_PDDoc*, Arguments...)>& operation, _t_PDDoc* document,
+                Arguments... more) {
+  if (requireDocument(document).savesUnderWay) return;
+  const TableInfo& info = operation.table();
+  const HostTable* table = hostCore_GetFunctionTable(hostCore_AtomFromString(info.name), info.offered);
+  if (table && table->provides(operation.slot()))
+    table->entry(operation.slot()).template as<void(_t_PDDoc*, Arguments...)>()(document, more...);
+}
+
+void documentClosed(_t_PDDoc* document, void*) { registry().erase(document); }
+
+void pagesDeleted(_t_PDDoc* document, i32, i32, i32 error, void*) {
+  if (!error) tellPlugIn(hostVerane_DeletedSig, document);
+}
+
+void widgetLeaves(_t_PDDoc* document, CosObj widget) {
+  DocumentFields* fields = currentFields(document);
+  CPDField* field = fields ? fields->find(widget) : nullptr;
+  if (field) sendEvent(kFieldWillBeRemoved, {document, field, fields->widget(widget), widget});
+}
+
+[[maybe_unused]] const bool isListening = [] {
+  widgetWillBeRemoved = widgetLeaves;
+  addNotificationHandler(kNotifyPDDocDidClose, {0, &documentClosed, nullptr});
+  addNotificationHandler(kNotifyPagesDidDelete, {0, &pagesDeleted, nullptr});
+  return true;
+}();
+
+// --- adding and removing
+
+CosObj listOfFields(_t_PDDoc* document) {
+  _t_CosDoc* objects = hostPDModel_DocGetCosDoc(document);
+  CosObj form = formOf(document);
+  if (!isDict(form)) {
+    form = hostCos_NewDict(objects, 1, 4);
+    hostCos_DictPut(hostCos_DocGetRoot(objects), "QuenForm"_name, form);
+  }
+  if (!isArray(entryOf(form, "Fields"_name)))
+    hostCos_DictPut(form, "Fields"_name, hostCos_NewArray(objects, 1, 0));
+  return entryOf(form, "Fields"_name);
+}
+
+struct ReleasePage {
+  void operator()(_t_PDPage* page) const { hostPDModel_PageRelease(page); }
+};
+using OwnedPage = std::unique_ptr<_t_PDPage, ReleasePage>;
+
+// The rectangle of page space that is shown there.
+_t_QSFixedRect toPageSpace(_t_PDPage* page, const _t_QSFixedRect& shown) {
+  if (shown.left == shown.right && shown.top == shown.bottom) return {};
+  _t_QSFixedMatrix matrix;
+  hostPDModel_PageGetDefaultMatrix(page, &matrix);
+  hostQuenSupport_FixedMatrixInvert(&matrix, &matrix);
+  _t_QSFixedRect rect;
+  hostQuenSupport_FixedMatrixTransformRect(&rect, &matrix, &shown);
+  return rect;
+}
+
+CosObj newSignatureDict(_t_PDPage* page, std::u16string_view name, const _t_QSFixedRect& rect) {
+  const CosObj pageDict = hostPDModel_PageGetCosObj(page);
+  _t_CosDoc* objects = hostCos_ObjGetDoc(pageDict);
+  const std::string title = toPdfText(name);
+  const CosObj dict = hostCos_NewDict(objects, 1, 8);
+  hostCos_DictPut(dict, "Type"_name, hostCos_NewName(objects, 0, "Annot"_name));
+  hostCos_DictPut(dict, "Subtype"_name, hostCos_NewName(objects, 0, "Widget"_name));
+  hostCos_DictPut(dict, "FT"_name, hostCos_NewName(objects, 0, "Sig"_name));
+  hostCos_DictPut(dict, "T"_name, hostCos_NewString(objects, 0, title.data(), i32(title.size() - 2)));
+  hostCos_DictPut(dict, "Rect"_name, newRect(objects, toPageSpace(page, rect)));
+  hostCos_DictPut(dict, "P"_name, pageDict);
+  hostCos_DictPut(dict, "F"_name, hostCos_NewInteger(objects, 0, 4));
+  return dict;
+}
+
+struct Place {
+  OwnedPage page;
+  i32 index = -1;
+};
+
+// Where the widget stands: on the page that it names, else on the one whose list has it.
+Place findOnPage(_t_PDDoc* document, CosObj widget) {
+  auto look = [&](i32 number) {
+    Place place{OwnedPage(hostPDModel_DocAcquirePage(document, number)), -1};
+    place.index = hostPDModel_PageGetAnnotIndex(place.page.get(), widget);
+    return place;
+  };
+  if (const i32 named = hostPDModel_PageNumFromCosObj(entryOf(widget, "P"_name)); named >= 0)
+    if (Place place = look(named); place.index >= 0) return place;
+  for (i32 i = 0, count = hostPDModel_DocGetNumPages(document); i < count; ++i)
+    if (Place place = look(i); place.index >= 0) return place;
+  return {};
+}
+
+void removeWidget(_t_PDDoc* document, CosObj widget) {
+  if (const Place place = findOnPage(document, widget); place.index >= 0) {
+    hostPDModel_PageRemoveAnnot(place.page.get(), place.index);
+  } else {
+    widgetLeaves(document, widget);
+    removeFromForm(hostPDModel_DocGetCosDoc(document), widget);
+  }
+}
+
+void removeOne(CPDField& field) {
+  const CosObj dict = field.dict;
+  const bool isSignature = isSignatureField(field);
+  if (field.widgets.empty()) {
+    sendEvent(kFieldWillBeRemoved, field);
+    removeFromForm(hostPDModel_DocGetCosDoc(field.document), dict);
+  }
+  for (CosObj widget : std::vector(field.widgets)) removeWidget(field.document, widget);
+  if (isSignature) tellPlugIn(hostVerane_DeletedSigEx, field.document, dict);
+}
+
+// --- operations
+
+void docEnumFields(_t_PDDoc* document, HostBool terminalOnly, HostBool,
+                   Callback<HostBool(CPDField*, void*)> procedure, void* data) {
+  for (CPDField* field : fieldsOf(document)) {
+    if (field->dict == CosObj{} || (terminalOnly && field->hasFieldKids)) continue;
+    if (!procedure(field, data)) return;
+  }
+}
+
+CPDField* docGetFieldByName(_t_PDDoc* document, const char* name) {
+  if (!name) return nullptr;
+  std::string_view bytes = name;
+  if (!bytes.starts_with("\xFE\xFF")) {
+    CPDField* field = findField(document, fromPdfText(bytes));
+    return field ? field : findField(document, fromUtf8(bytes));
+  }
+  size_t length = 2;
+  while (name[length] || name[length + 1]) length += 2;
+  return findField(document, fromPdfText({name, length}));
+}
+
+CPDField* fieldFromCosObj(CosObj object) {
+  return isDict(object) ? findField(hostPDModel_DocFromCosDoc(hostCos_ObjGetDoc(object)), object) : nullptr;
+}
+
+CosObj fieldGetCosObj(CPDField* field) {
+  if (field) currentFields(field->document);
+  return field ? field->dict : CosObj{};
+}
+
+const char* fieldGetName(CPDField* field) { return field ? field->name.c_str() : ""; }
+
+CosObj fieldGetValue(CPDField* field) { return field ? inheritedEntry(*field, "V"_name) : CosObj{}; }
+
+CPDField& requireField(CPDField* field) {
+  if (fieldGetCosObj(field) == CosObj{}) throw HostError{kErrBadParameter, "field"};
+  return *field;
+}
+
+HostBool fieldSetValue(CPDField* handle, CosObj value) {
+  CPDField& field = requireField(handle);
+  currentFields(field.document)->keepTree([&] {
+    if (isNull(value))
+      hostCos_DictRemove(field.dict, "V"_name);
+    else
+      hostCos_DictPut(field.dict, "V"_name, value);
+    rebuildAppearances(field);
+  });
+  sendEvent(kFieldValueChanged, field);
+  return 1;
+}
+
+void fieldAnnounceValueChanged(_t_PDDoc*, CPDField* field) {
+  if (field) sendEvent(kFieldValueChanged, *field);
+}
+
+enum FlagSet : i32 { kWidgetFlags = 0, kFieldFlags = 1, kAppearances = 6 };
+
+u32 fieldGetFlags(CPDField* field, i32 set) {
+  if (!field) return 0;
+  if (set == kFieldFlags) return u32(integerOf(inheritedEntry(*field, "Ff"_name)).value_or(0));
+  return set == kWidgetFlags && !field->widgets.empty() ? hostPDModel_AnnotGetFlags(field->widgets[0]) : 0;
+}
+
+void fieldSetFlags(CPDField* handle, i32 set, u32 flags) {
+  CPDField& field = requireField(handle);
+  bool isChanged = false;
+  auto write = [&](CosObj dict, Atom key, u32 before) {
+    if (before == flags) return;
+    hostCos_DictPut(dict, key, hostCos_NewInteger(hostCos_ObjGetDoc(dict), 0, i32(flags)));
+    isChanged = true;
+  };
+  currentFields(field.document)->keepTree([&] {
+    if (set == kAppearances) rebuildAppearances(field);
+    if (set == kFieldFlags) write(field.dict, "Ff"_name, fieldGetFlags(&field, kFieldFlags));
+    if (set == kWidgetFlags)
+      for (CosObj widget : field.widgets) write(widget, "F"_name, hostPDModel_AnnotGetFlags(widget));
+  });
+  if (isChanged) sendEvent(kFieldAttributeChanged, field);
+}
+
+HostBool fieldIsTerminal(CPDField* field) { return field && !field->hasFieldKids; }
+HostBool fieldIsValid(CPDField* field) { return fieldGetCosObj(field) != CosObj{}; }
+
+const Provided provided{
+    {hostQuenForm_DocEnumFields, docEnumFields},
+    {hostQuenForm_DocGetFieldByName, docGetFieldByName},
+    {hostQuenForm_FieldFromCosObj, fieldFromCosObj},
+    {hostQuenForm_FieldGetCosObj, fieldGetCosObj},
+    {hostQuenForm_FieldGetName, fieldGetName},
+    {hostQuenForm_FieldGetValue, fieldGetValue},
+    {hostQuenForm_FieldSetValue, fieldSetValue},
+    {hostQuenForm_FieldAnnounceValueChanged, fieldAnnounceValueChanged},
+    {hostQuenForm_FieldGetFlags, fieldGetFlags},
+    {hostQuenForm_FieldSetFlags, fieldSetFlags},
+    {hostQuenForm_FieldIsTerminal, fieldIsTerminal},
+    {hostQuenForm_FieldIsValid, fieldIsValid},
+    {hostQuenForm_RegisterFieldEvent, registerFieldEvent},
+};
+
+}  // namespace
+
+CPDField* addSignatureField(_t_PDDoc* document, std::string_view name, i32 page, const _t_QSFixedRect& rect) {
+  const std::u16string title = fromUtf8(name);
+  DocumentFields* fields = currentFields(document);
+  if (!fields || title.empty() || title.find(u'.') != title.npos || fields->find(title))
+    throw HostError{kErrGeneral, "field name"};
+  hostPDModel_DocPrepareCatalogEdit(document, 1, 0);
+  const OwnedPage owner(hostPDModel_DocAcquirePage(document, page));
+  const CosObj dict = newSignatureDict(owner.get(), title, rect);
+  // The annotation is told of first, then the field.
+  fields->announceAfter([&] {
+    const CosObj list = listOfFields(document);
+    hostCos_ArrayInsert(list, hostCos_ArrayLength(list), dict);
+    addAnnot(owner.get(), -2, dict);
+  });
+  tellPlugIn(hostVerane_AddedSigEx, document, dict);
+  return fields->find(dict);
+}
+
+void removeField(_t_PDDoc* document, std::string_view name) {
+  const CPDField* top = findField(document, fromUtf8(name));
+  std::vector<CPDField*> leaving;
+  for (CPDField* field : fieldsOf(document))
+    for (const CPDField* at = field; at && top; at = at->parent)
+      if (at == top && !field->hasFieldKids) leaving.push_back(field);
+  // Containers go with the last field in them.
+  for (CPDField* field : leaving) removeOne(*field);
+}
+
+std::vector<CPDField*> fieldsOf(_t_PDDoc* document) {
+  const DocumentFields* fields = currentFields(document);
+  return fields ? fields->inOrder() : std::vector<CPDField*>();
+}
+
+CosObj inheritedEntry(const CPDField& field, Atom key) {
+  for (const CPDField* at = &field; at; at = at->parent)
+    if (const CosObj value = entryOf(at->dict, key); !isNull(value)) return value;
+  return {};
+}
+
+bool isSignatureField(const CPDField& field) {
+  return nameOf(inheritedEntry(field, "FT"_name)) == "Sig"_name;
+}
+
+}  // namespace host

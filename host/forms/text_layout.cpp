@@ -1,0 +1,123 @@
+#include "host/forms/text_layout.h"
+
+#include <algorithm>
+
+#include "host/forms/standard_widths.h"
+
+namespace host {
+namespace {
+
+constexpr double kSlack = 0.001;  // rounding must not break a line that fits exactly
+
+// The part of a paragraph that fits on one line, at least one character, and whether it ends inside a word.
+struct LineEnd {
+  size_t length = 0;
+  bool insideWord = false;
+};
+
+LineEnd findLineEnd(std::string_view text, const TextFont& font, double size, double width) {
+  double used = 0;
+  size_t space = std::string_view::npos;
+  for (size_t i = 0; i < text.size(); ++i) {
+    if (text[i] == ' ') space = i;
+    used += font.widths[u8(text[i])] * size;
+    if (used <= width + kSlack || text[i] == ' ') continue;
+    if (space != std::string_view::npos) return {space, false};
+    return {std::max<size_t>(i, 1), true};
+  }
+  return {text.size(), false};
+}
+
+// Answers whether no word had to be broken.
+bool breakParagraph(std::string_view text, const TextFont& font, double size, double width,
+                    std::vector<std::string>& lines) {
+  bool isWhole = true;
+  do {
+    const LineEnd end = findLineEnd(text, font, size, width);
+    std::string_view line = text.substr(0, end.length);
+    text.remove_prefix(end.length);
+    isWhole &= !end.insideWord;
+    if (!text.empty()) {
+      line = line.substr(0, line.find_last_not_of(' ') + 1);
+      text.remove_prefix(std::min(text.find_first_not_of(' '), text.size()));
+    }
+    lines.emplace_back(line);
+  } while (!text.empty());
+  return isWhole;
+}
+
+bool breakText(std::string_view text, const TextFont& font, double size, double width,
+               std::vector<std::string>& lines) {
+  bool isWhole = true;
+  while (true) {
+    const size_t end = std::min(text.find_first_of("\r\n"), text.size());
+    const std::string_view paragraph = text.substr(0, end);
+    if (width > 0)
+      isWhole &= breakParagraph(paragraph, font, size, width, lines);
+    else
+      lines.emplace_back(paragraph);
+    if (end == text.size()) return isWhole;
+    text.remove_prefix(end + (text.substr(end).starts_with("\r\n") ? 2 : 1));
+  }
+}
+
+}  // namespace
+
+double TextFont::widthOf(std::string_view text, double size) const {
+  double width = 0;
+  for (char c : text) width += widths[u8(c)];
+  return width * size;
+}
+
+TextFont standardTextFont(std::string_view name) {
+  TextFont font{std::string(name), {}};
+  for (int code = 0; code < 256; ++code) font.widths[code] = standardFontWidth(name, u8(code)) / 1000.0;
+  return font;
+}
+
+std::vector<std::string> breakLines(std::string_view text, const TextFont& font, double size, double width) {
+  std::vector<std::string> lines;
+  breakText(text, font, size, width, lines);
+  return lines;
+}
+
+double fittingSize(std::string_view text, const TextFont& font, const Box& box, double smallest,
+                   double largest) {
+  const auto fits = [&](double size) {
+    std::vector<std::string> lines;
+    return breakText(text, font, size, box.width(), lines) &&
+           double(lines.size()) * size * kLineHeight <= box.height() + kSlack;
+  };
+  if (fits(largest)) return largest;
+  double low = smallest, high = std::max(smallest, largest);
+  for (int step = 0; step < 16; ++step) {
+    const double middle = (low + high) / 2;
+    (fits(middle) ? low : high) = middle;
+  }
+  return low;
+}
+
+size_t showLines(ContentWriter& out, const std::vector<std::string>& lines, const TextFont& font,
+                 const TextStyle& style, const Box& box) {
+  out.op("BT");
+  out.font(font.resource, style.size);
+  out.colour(style.colour, Paint::kFill);
+  double x = 0, y = 0;  // where the last line began
+  size_t count = 0;
+  for (const std::string& line : lines) {
+    const double bottom = box.top - double(count + 1) * kLineHeight * style.size;
+    if (bottom < box.bottom - kSlack) break;
+    const double room = box.width() - font.widthOf(line, style.size);
+    const double left = box.left + room * style.alignment / 2;
+    const double baseline = bottom + (kLineHeight - kAscent) * style.size;
+    out.op("Td", left - x, baseline - y);
+    out.show(line);
+    x = left;
+    y = baseline;
+    ++count;
+  }
+  out.op("ET");
+  return count;
+}
+
+}  // namespace host
