@@ -164,6 +164,43 @@ TEST_F(Pages, GetResourcesOfTheirOwnBeforeTheyChange) {
   EXPECT_FALSE(hostCos_DictKnown(hostCos_DictGet(shared, "Font"_name), "F3"_name));
 }
 
+// Leaves before and behind a node that leads back to the root.
+TEST_F(Pages, HaveNameTreesThatEnd) {
+  const auto node = [&](Lines names, std::vector<CosObj> kids) {
+    const CosObj made = hostCos_NewDict(cos, 1, 2), pairs = hostCos_NewArray(cos, 0, 2);
+    for (const std::string& name : names) {
+      hostCos_ArrayInsert(pairs, 0x7FFFFFFF, hostCos_NewString(cos, 0, name.data(), 1));
+      hostCos_ArrayInsert(pairs, 0x7FFFFFFF, number(name[0]));
+    }
+    if (!names.empty()) hostCos_DictPut(made, "Names"_name, pairs);
+    const CosObj array = hostCos_NewArray(cos, 0, 2);
+    for (const CosObj kid : kids) hostCos_ArrayInsert(array, 0x7FFFFFFF, kid);
+    if (!kids.empty()) hostCos_DictPut(made, "Kids"_name, array);
+    return made;
+  };
+  const CosObj inner = node({}, {node({"b", "c"}, {})}),
+               root = node({}, {node({"a"}, {}), inner, node({"d"}, {})});
+  hostCos_ArrayInsert(hostCos_DictGet(inner, "Kids"_name), 0, root);
+  EXPECT_FALSE(hostPDModel_NameTreeIsValid(hostPDModel_DocGetNameTree(doc.get(), "Templates"_name)));
+  const CosObj names = hostCos_NewDict(cos, 0, 1);
+  hostCos_DictPut(names, "Templates"_name, root);
+  hostCos_DictPut(hostCos_DocGetRoot(cos), "Names"_name, names);
+
+  const CosObj tree = hostPDModel_DocGetNameTree(doc.get(), "Templates"_name);
+  std::string seen;
+  const auto collect = [](CosObj key, CosObj value, void* data) -> HostBool {
+    const char name = hostCos_StringValue(key, nullptr)[0];
+    EXPECT_EQ(hostCos_IntegerValue(value), name);
+    *static_cast<std::string*>(data) += name;
+    return name != 'c';
+  };
+  EXPECT_FALSE(hostPDModel_NameTreeEnum(tree, collect, &seen));
+  EXPECT_EQ(seen, "abc");
+  hostCos_ArrayRemoveNth(hostCos_DictGet(root, "Kids"_name), 1);
+  EXPECT_TRUE(hostPDModel_NameTreeEnum(tree, collect, &seen));
+  EXPECT_EQ(seen, "abcad");
+}
+
 // --- annotations
 
 struct Annotations : Pages {
