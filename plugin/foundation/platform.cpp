@@ -2,20 +2,21 @@
 
 #include <arpa/inet.h>
 #include <dirent.h>
-#include <fcntl.h>
+#include <dlfcn.h>
 #include <glib.h>
 #include <netdb.h>
 #include <poll.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <cerrno>
 #include <cstdio>
+#include <cstdlib>
 #include <memory>
 
 #include "host/api/unix.h"
 #include "plugin/core/entry.h"
-#include "plugin/core/guard.h"
-#include "plugin/foundation/atoms.h"
+#include "plugin/foundation/desktop/desktop.h"
 #include "plugin/foundation/strings.h"
 
 namespace {
@@ -35,6 +36,14 @@ HostBlock<char> convert(const char* text, decltype(g_locale_to_utf8)* conversion
   if (!text) return nullptr;
   const std::unique_ptr<char, GLibFree> converted(conversion(text, -1, nullptr, nullptr, nullptr));
   return HostBlock<char>(miCopyStrImpl(converted ? converted.get() : text));
+}
+
+const DesktopFunctions* desktop() {
+  static const auto* functions = [] {
+    void* module = dlopen((mdGetAppDir() + "/verane-desktop.so").c_str(), RTLD_NOW);
+    return static_cast<const DesktopFunctions*>(module ? dlsym(module, "veraneDesktop") : nullptr);
+  }();
+  return functions;
 }
 
 }  // namespace
@@ -120,13 +129,13 @@ bool mdNetworkResolveHostname(const char* name, char* address, i32 seconds) {
   gaicb* lookup = &request->lookup;
   if (getaddrinfo_a(GAI_NOWAIT, &lookup, 1, nullptr) != 0) return false;
   const timespec limit{seconds, 0};
-  gai_suspend(&lookup, 1, &limit);
-  if (gai_error(lookup) == EAI_INPROGRESS && gai_cancel(lookup) != EAI_CANCELED) {
-    // A lookup that can't be stopped still writes to its request.
-    if (gai_error(lookup) == EAI_INPROGRESS) request.release();
-    return false;
+  while (gai_suspend(&lookup, 1, &limit) == EAI_INTR) {
   }
-  if (gai_error(lookup) != 0) return false;
+  if (gai_error(lookup) == EAI_INPROGRESS) gai_cancel(lookup);
+  const int error = gai_error(lookup);
+  // A lookup that can't be stopped still writes to its request.
+  if (error == EAI_INPROGRESS) request.release();
+  if (error != 0) return false;
   const std::unique_ptr<addrinfo, decltype(&freeaddrinfo)> found(lookup->ar_result, freeaddrinfo);
   const auto* first = reinterpret_cast<const sockaddr_in*>(found->ai_addr);
   return inet_ntop(AF_INET, &first->sin_addr, address, INET_ADDRSTRLEN);
@@ -157,4 +166,22 @@ bool mdGetSystemHighlightColor(_t_PDColorValueRec* colour, bool white) {
   constexpr QSFixed kOne = 0x10000;
   *colour = white ? _t_PDColorValueRec{1, {kOne, kOne, kOne, 0}} : _t_PDColorValueRec{1, {}};
   return true;
+}
+
+void* mdInitUtils() {
+  if (!gRootWidget && desktop())
+    gRootWidget = desktop()->newRootWindow(std::getenv("QUEN_PLUGIN_PARENTLESS_ROOT") != nullptr);
+  return gRootWidget;
+}
+
+void* gtk_widget_get_xdisplay(void* widget) {
+  return widget && desktop() ? desktop()->xdisplay(widget) : nullptr;
+}
+
+unsigned long gtk_widget_get_xwindow(void* widget) {
+  return widget && desktop() ? desktop()->xwindow(widget) : 0;
+}
+
+void* gtk_widget_get_xscreen(void* widget) {
+  return widget && desktop() ? desktop()->xscreen(widget) : nullptr;
 }

@@ -55,10 +55,11 @@ inline i32 mdGetSystemScrollWidth() { return 15; }
 bool mdGetSystemHighlightColor(_t_PDColorValueRec* colour, bool white);
 inline void mdFillWindowRect(void*, const QVRect*) {}
 
-// These need GTK 2, which comes in with the first call. Without it, or without a display, they answer null.
+// These need GTK 2 and a display. Without them they answer null.
 
-// A hidden window that stays, as the root of widgets.
+// A hidden window, made once, as the root of widgets.
 void* mdInitUtils();
+inline void* gRootWidget = nullptr;
 // The X display, window and screen of a GTK widget.
 void* gtk_widget_get_xdisplay(void* widget);
 unsigned long gtk_widget_get_xwindow(void* widget);
