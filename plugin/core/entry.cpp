@@ -8,6 +8,8 @@
 #include "plugin/core/host_tables.h"
 #include "plugin/core/verane.h"
 #include "plugin/foundation/atoms.h"
+#include "plugin/foundation/resource_module.h"
+#include "plugin/foundation/strings_resource.h"
 
 namespace {
 
@@ -37,6 +39,8 @@ HostBool ExtensionImportAndRegister() {
 
 HostBool ExtensionInit() {
   return runStep([] {
+    mdCommonInit();
+    AcquireZStringSuites();
     ensureMain();
     return true;
   });
@@ -46,6 +50,7 @@ HostBool ExtensionTerm() {
   return runStep([] {
     delete gpMain;
     gpMain = nullptr;
+    ReleaseZStringSuites();
     return true;
   });
 }

@@ -1,6 +1,6 @@
 #include "plugin/foundation/string_ids.h"
 
-static constexpr auto kTags = [] {
+constinit const std::array<const char*, IDS_COUNT + 1> miZStrings = [] {
   std::array<const char*, IDS_COUNT + 1> tags;
   tags.fill("");
 #define X(id, name) tags[id] = "$$$IDS_" #name;
@@ -8,5 +8,3 @@ static constexpr auto kTags = [] {
 #undef X
   return tags;
 }();
-
-const std::array<const char*, IDS_COUNT + 1> miZStrings = kTags;

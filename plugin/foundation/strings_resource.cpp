@@ -86,8 +86,8 @@ char* miGetZStringRaw(const char* tag, char* buffer, size_t size) {
   const CQSText text;
   miGetZStringExRaw(tag, text);
   const char* bytes = text.getString(nullptr, CQSText::kUserInterface);
-  if (!bytes || !size) return nullptr;
-  if (!miStrncpySAFE(buffer, bytes, size)) dropCutCharacter(buffer);
+  if (!size) return nullptr;
+  if (!miStrncpySAFE(buffer, bytes ? bytes : "", size)) dropCutCharacter(buffer);
   return *buffer ? buffer : nullptr;
 }
 
