@@ -1,0 +1,74 @@
+// What the plug-in carries: texts by id and icons by name.
+#include <gtest/gtest.h>
+
+#include "host/api/support.h"
+#include "host/api/tansyrel.h"
+#include "host/test/driver.h"
+#include "plugin/foundation/estring.h"
+#include "plugin/foundation/icon_data.h"
+#include "plugin/foundation/strings_resource.h"
+
+namespace {
+
+struct Resources : testing::Test {
+  Resources() { EXPECT_TRUE(hostTest_Start({""})); }
+  ~Resources() override { hostTest_End(); }
+
+  // Gives a tag another text for the rest of the run.
+  static void say(StrIDS id, const std::string& text) {
+    miAddZString(hostQuenViewTansyrel_GetPluginRef(), (miZStrings[id] + ("=" + text)).c_str());
+  }
+};
+
+std::string utf8(const CQSText& text) {
+  const char* bytes = text.getString(nullptr, CQSText::kUserInterface);
+  return bytes ? bytes : "";
+}
+
+}  // namespace
+
+// Waits for the English dictionary to be complete.
+TEST_F(Resources, DISABLED_EveryIdHasATextButFour) {
+  std::vector<std::string> without;
+  for (i16 id = 0; id < IDS_COUNT; ++id) {
+    CQSText text;
+    text.set(static_cast<StrIDS>(id));
+    if (text.isEmpty()) without.push_back(std::to_string(id) + miZStrings[id]);
+  }
+  EXPECT_EQ(without, (std::vector<std::string>{"60", "281", "307", "324"}));
+}
+
+TEST_F(Resources, TextsComeWholeOrCutBetweenCharacters) {
+  const std::string sentence = "Zürich ist schön";
+  say(IDS_STATUS_VALID, sentence);
+  CQSText text;
+  text.set(IDS_STATUS_VALID);
+  EXPECT_EQ(utf8(text), sentence);
+  EXPECT_EQ(utf8(QSTextFromEStr(EStrNewFromIDImpl(IDS_STATUS_VALID))), sentence);
+  char buffer[100];
+  EXPECT_STREQ(mdGetString(IDS_STATUS_VALID, buffer, 11), "Zürich is");
+  EXPECT_STREQ(mdGetString(IDS_STATUS_VALID, buffer, 3), "Z") << "half an ü would be no text";
+  EXPECT_STREQ(mdGetString(IDS_STATUS_VALID, buffer, 1), nullptr);
+  say(IDS_STATUS_VALID, "&Save && Close");
+  EXPECT_STREQ(mdGetButtonString(IDS_STATUS_VALID, buffer, sizeof buffer), "Save & Close");
+
+  for (i16 id : {-1, 335, -32768}) {
+    miGetZStringEx(static_cast<StrIDS>(id), text);
+    EXPECT_EQ(utf8(text), sentence) << id;
+    EXPECT_EQ(mdGetString(static_cast<StrIDS>(id), buffer, sizeof buffer), nullptr) << id;
+  }
+  EXPECT_EQ(miGetZStringID("IDS_STATUS_VALID"), 108);
+  EXPECT_EQ(miGetZStringID("IDS_NOTHING"), 335);
+}
+
+TEST_F(Resources, IconsAreFoundByTheirExactName) {
+  const std::unique_ptr<_t_QSStmRec, void (*)(_t_QSStmRec*)> icon(
+      mdGetIconDataFromName("C_Sign_Md_N.png"),
+      [](_t_QSStmRec* stream) { hostQuenSupport_StreamClose(stream); });
+  ASSERT_TRUE(icon);
+  char begin[4] = {};
+  EXPECT_EQ(hostQuenSupport_StreamRead(begin, 1, 4, icon.get()), 4);
+  EXPECT_EQ(std::string(begin, 4), "\x89PNG");
+  for (const char* name : {"C_Sign_Md_N.PNG", "C_Sign_Md_N.bundle", "C_Sign_Md_N", "png", ""})
+    EXPECT_EQ(mdGetIconDataFromName(name), nullptr) << name;
+}
