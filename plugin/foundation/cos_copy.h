@@ -15,7 +15,7 @@ struct CosCopyOptions {
   // Makes a direct source an indirect object; what it holds keeps its kind.
   bool makeIndirect = false;
   // Decides the same for each of them; may be empty.
-  std::function<bool(CosObj source)> shareObject;
+  std::function<bool(CosObj source)> shareObject = nullptr;
 };
 
 // Errors of the host pass through and leave what was copied so far in the destination.
@@ -25,5 +25,5 @@ CosObj QFCosObjCopyEx(CosObjTrack& track, _t_CosDoc* destination, CosObj source,
 CosObj PICosObjCopy(_t_CosDoc* destination, CosObj source, bool share, bool makeIndirect);
 
 // Copies one entry, which may be `inherited`; without a value the key is removed from the destination. With
-// `move` the source loses the key in the end, unless the copy failed, which raises.
+// `move` the source loses it in the end. When the copy fails, this raises and both stay as they were.
 void QFCosObjCopyEntry(CosObj source, Atom key, CosObj destination, bool move, bool inherited);

@@ -114,13 +114,13 @@ struct CCosStream : CCosDict {
   CQSStm openStream(readMode mode) const { return CQSStm(hostCos_StreamOpen(*this, mode)); }
 };
 
-// Any other type reads as a string without content.
 struct CCosString : CCosObj {
   using CCosObj::CCosObj;
-  // The bytes, which belong to the object and stay while it is unchanged.
+  // The bytes, which belong to the object and stay while it is unchanged. Any other type has none.
   std::string_view value() const;
-  // Up to the first zero byte.
+  // The same up to the first zero byte.
   std::string stringValue() const;
+  // What the object says, whatever its type.
   CEStr estrValue() const;
   // What the PDF text string says; no text when it is empty or can't be read.
   CQSText getNewQSText() const;

@@ -23,10 +23,8 @@ class CCosObjShadow {
   // couldn't be copied.
   CCosObj getCosObj() const;
 
-  // The private document, for objects of the caller's own. It stays until it was released as often as it was
-  // acquired.
-  static _t_CosDoc* acquireTempCosDoc();
-  static void releaseTempCosDoc();
+  // The private document, for objects of the caller's own. It stays open as long as the answer is held.
+  static std::shared_ptr<const CCosDoc> acquireTempCosDoc();
 
  private:
   std::shared_ptr<CCosObjShadowData> data_;

@@ -7,7 +7,6 @@
 #include <string_view>
 
 #include "host/api/cos.h"
-#include "plugin/foundation/memory.h"
 
 // A content stream with /BBox, 100 units square when none is given, and /Resources, which the out pointer
 // gets when it isn't null. With `compress` texts of more than 300 bytes are compressed.
@@ -18,8 +17,8 @@ CosObj PKCreateStreamFromStringArray(_t_CosDoc* doc, std::span<const char* const
                                      const _t_QSFixedRect* box, CosObj* outResources, bool newlines,
                                      bool compress);
 
-// Makes the stream, or unless `inPlace` a copy of it, a form XObject and answers that. The matrix comes
-// before one that the stream has; without any it is the identity. Box and matrix may be null.
+// Makes the stream, or unless `inPlace` a copy of it, a form XObject and answers that. The matrix acts behind
+// one that the stream has; without any it is the identity. Both may be null.
 CosObj PKStreamToXObject(CosObj stream, const _t_QSFixedMatrix* matrix, const _t_QSFixedRect* box,
                          bool inPlace);
 // A content stream that draws the form through the matrix. Both may be null.
@@ -30,6 +29,6 @@ CosObj PKXObjectToStream(CosObj form, const _t_QSFixedMatrix* matrix, const _t_Q
 CosObj QFPDFormMakeStampAppearance(CosObj form, i16 rotation, const _t_QSFixedMatrix* extra);
 
 // What a page says to draw the form of this name, itself made of a page, where that page had its marks.
-HostBlock<char> QFCreateWrapperContents(CosObj page, const char* formName);
+std::string QFCreateWrapperContents(CosObj page, const char* formName);
 // A name as content streams have it, slash and escapes included.
 std::string WritePDFAtom(Atom name);

@@ -22,14 +22,11 @@ void PICosGetMatrix(CosObj dict, Atom key, _t_QSFixedMatrix* out);
 
 // [left bottom right top]
 void PICosPutRect(_t_CosDoc* doc, CosObj dict, Atom key, const _t_QSFixedRect* rect);
-// All zero when there is no array, or one with anything but numbers; never raise. Integers beyond the range
-// stop at its limits.
+// All zero when there is no array, or one with anything but numbers; never raise.
 void PICosGetRect(CosObj dict, Atom key, _t_QSFixedRect* out);
 void PICosMakeRect(CosObj array, _t_QSFixedRect* out);
 // Raises when an element is no number.
 void CosGetRect(CosObj array, _t_QSFixedRect* out);
-// Raises 0x20010010 for anything but a number.
-QSFixed ClipToQSFixed(CosObj number);
 
 // --- points and quads from an index on; reading raises where there is no number ---
 

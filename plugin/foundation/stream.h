@@ -14,10 +14,8 @@ class CQSStm {
   // Takes over a stream that the caller owns.
   explicit CQSStm(_t_QSStmRec* stream) : stream_(stream) {}
   // Reads these bytes in place; they must outlive the stream.
-  explicit CQSStm(std::string_view bytes) { init(bytes); }
-  void init(std::string_view bytes) {
-    stream_.reset(hostQuenSupport_MemReadStreamOpen(bytes.data(), static_cast<u32>(bytes.size())));
-  }
+  explicit CQSStm(std::string_view bytes)
+      : CQSStm(hostQuenSupport_MemReadStreamOpen(bytes.data(), static_cast<u32>(bytes.size()))) {}
 
   // Whole items read; fewer than count only at the end of the data, 0 without a stream.
   i32 read(char* buffer, i32 itemSize, i32 count) const {

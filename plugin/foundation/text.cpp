@@ -7,6 +7,7 @@
 #include "host/api/support.h"
 #include "host/api/view.h"
 #include "plugin/foundation/containers.h"
+#include "plugin/foundation/stream.h"
 #include "plugin/foundation/strings.h"
 #include "plugin/foundation/utf16.h"
 
@@ -54,10 +55,6 @@ bool isSpace(char16_t unit) { return miUCSIsSpace(unit); }
 
 // Scripts that count from one.
 bool hasZero(u32 zero) { return zero != 0x0BE6 && zero != 0x1368; }
-
-struct CloseStream {
-  void operator()(_t_QSStmRec* stream) const { hostQuenSupport_StreamClose(stream); }
-};
 
 }  // namespace
 
@@ -336,10 +333,10 @@ bool CQSText::snarfEntry(u32* index, CQSText& out) const {
 
 HostBlock<char> getStreamBuff(CosObj stream, i32* length) {
   *length = 0;
-  const std::unique_ptr<_t_QSStmRec, CloseStream> source(hostCos_StreamOpen(stream, 2));
+  const CQSStm source(hostCos_StreamOpen(stream, 2));
   miBasicString data;
   char chunk[4096];
-  while (const i32 read = hostQuenSupport_StreamRead(chunk, 1, sizeof chunk, source.get())) {
+  while (const i32 read = source.read(chunk, 1, sizeof chunk)) {
     data.append(chunk, static_cast<size_t>(read));
     if (data.size() > INT32_MAX) hostCore_Raise(kErrOutOfMemory);
   }

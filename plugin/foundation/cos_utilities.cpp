@@ -1,0 +1,169 @@
+#include "plugin/foundation/cos_utilities.h"
+
+#include <initializer_list>
+#include <vector>
+
+#include "plugin/core/guard.h"
+#include "plugin/foundation/atoms.h"
+#include "plugin/foundation/containers.h"
+#include "plugin/foundation/cos_document.h"
+#include "plugin/foundation/geometry.h"
+
+namespace {
+
+using CosObjSet = miSet<CosObj, CosObjLess>;
+
+void putNumbers(CCosArray array, i32 index, std::initializer_list<QSFixed> numbers) {
+  const CCosDoc doc(array);
+  for (const QSFixed number : numbers) array.put(index++, doc.newFixed(number));
+}
+
+CosObj newNumbers(CCosDoc doc, std::initializer_list<QSFixed> numbers) {
+  const CosObj array = doc.newArray(static_cast<i32>(numbers.size()));
+  putNumbers(array, 0, numbers);
+  return array;
+}
+
+QSFixed numberAt(CosObj array, i32 index) { return hostCos_FixedValue(hostCos_ArrayGet(array, index)); }
+
+}  // namespace
+
+// --- entries that hold a container ---
+
+CosObj PICosDictEnsureEx(CosObj dict, Atom key, bool indirect) {
+  const CCosObj known = hostCos_DictGet(dict, key);
+  if (known.getType() == kCosDict) return known;
+  const CosObj made = CCosDoc(dict).newDict(2, indirect);
+  hostCos_DictPut(dict, key, made);
+  return made;
+}
+
+CosObj PICosArrayEnsure(CosObj dict, Atom key, bool indirect) {
+  const CCosObj known = hostCos_DictGet(dict, key);
+  if (known.getType() == kCosArray) return known;
+  const CosObj made = CCosDoc(dict).newArray(0, indirect);
+  hostCos_DictPut(dict, key, made);
+  return made;
+}
+
+// --- matrices and rectangles ---
+
+void PICosPutMatrix(_t_CosDoc* doc, CosObj dict, Atom key, const _t_QSFixedMatrix* matrix) {
+  const _t_QSFixedMatrix& m = *matrix;
+  hostCos_DictPut(dict, key, newNumbers(doc, {m.a, m.b, m.c, m.d, m.h, m.v}));
+}
+
+void PICosGetMatrix(CosObj dict, Atom key, _t_QSFixedMatrix* out) {
+  *out = kIdentityMatrix;
+  const CCosObj array = hostCos_DictGet(dict, key);
+  if (array.getType() != kCosArray) return;
+  *out = {numberAt(array, 0), numberAt(array, 1), numberAt(array, 2),
+          numberAt(array, 3), numberAt(array, 4), numberAt(array, 5)};
+}
+
+void PICosPutRect(_t_CosDoc* doc, CosObj dict, Atom key, const _t_QSFixedRect* rect) {
+  hostCos_DictPut(dict, key, newNumbers(doc, {rect->left, rect->bottom, rect->right, rect->top}));
+}
+
+void PICosGetRect(CosObj dict, Atom key, _t_QSFixedRect* out) {
+  *out = {};
+  guard([&] { PICosMakeRect(hostCos_DictGet(dict, key), out); }, swallow);
+}
+
+void PICosMakeRect(CosObj array, _t_QSFixedRect* out) {
+  *out = {};
+  if (hostCos_ObjGetType(array) == kCosArray) guard([&] { CosGetRect(array, out); }, swallow);
+}
+
+void CosGetRect(CosObj array, _t_QSFixedRect* out) {
+  *out = {.left = numberAt(array, 0),
+          .top = numberAt(array, 3),
+          .right = numberAt(array, 2),
+          .bottom = numberAt(array, 1)};
+}
+
+// --- points and quads ---
+
+void CosArrayToFixedPoint(CosObj array, i32 index, _t_QSFixedPoint* out) {
+  *out = {numberAt(array, index), numberAt(array, index + 1)};
+}
+
+void CosArrayFromFixedPoint(CosObj array, i32 index, const _t_QSFixedPoint* point) {
+  putNumbers(array, index, {point->h, point->v});
+}
+
+void CosArrayToFixedQuad(CosObj array, i32 index, _t_QSFixedQuad* out) {
+  _t_QSFixedQuad quad;
+  for (_t_QSFixedPoint* corner : {&quad.tl, &quad.tr, &quad.bl, &quad.br}) {
+    CosArrayToFixedPoint(array, index, corner);
+    index += 2;
+  }
+  *out = quad;
+}
+
+void CosArrayFromFixedQuad(CosObj array, i32 index, const _t_QSFixedQuad* quad) {
+  for (const _t_QSFixedPoint* corner : {&quad->tl, &quad->tr, &quad->bl, &quad->br}) {
+    CosArrayFromFixedPoint(array, index, corner);
+    index += 2;
+  }
+}
+
+// --- inherited values ---
+
+CosObj PICosObjInheritedValue(CosObj dict, Atom key, bool formDefault, CosObj* foundIn) {
+  const CCosDoc doc(dict);
+  const auto found = [foundIn](CosObj holder, CosObj value) {
+    if (foundIn) *foundIn = holder;
+    return value;
+  };
+  // A damaged page tree may lead back to where it came from.
+  CosObjSet visited;
+  for (CCosDict holder = dict; holder != CosObj() && visited.insert(holder).second;) {
+    if (const CosObj value = holder.get(key); value != CosObj()) return found(holder, value);
+    const CCosObj parent = holder.get(Parent_K);
+    holder = parent.getType() == kCosDict ? parent : CCosObj();
+  }
+  if (!formDefault || !doc) return found({}, {});
+  const CCosDict form = CCosDict(doc.getRoot()).get(QuenForm_K);
+  return found(form, form.get(key));
+}
+
+void QFCosGetCropBox(CosObj page, _t_QSFixedRect* out) {
+  CosObj box = PICosObjInheritedValue(page, CropBox_K);
+  if (hostCos_ObjGetType(box) != kCosArray) box = PICosObjInheritedValue(page, MediaBox_K);
+  PICosMakeRect(box, out);
+}
+
+i32 QFCosGetGetRotate(CosObj page) {
+  const CCosInteger rotation = PICosObjInheritedValue(page, Rotate_K);
+  return rotation.getType() == kCosInteger ? rotation.value() : 0;
+}
+
+// --- others ---
+
+void QFRecursiveCosDictRemove(CosObj dict, Atom key) {
+  std::vector<CCosDict> parents{dict};
+  CosObjSet visited{dict};
+  while (!parents.empty()) {
+    const CCosArray children = parents.back().get(children_K);
+    parents.pop_back();
+    if (children.getType() != kCosArray) continue;
+    for (i32 i = 0; i < children.size(); ++i) {
+      const CCosDict child = children.get(i);
+      if (child.getType() != kCosDict || !visited.insert(child).second) continue;
+      child.remove(key);
+      parents.push_back(child);
+    }
+  }
+}
+
+CosObj PICosObjStringOrStream(_t_CosDoc* doc, std::string_view bytes, u32 maxString) {
+  if (bytes.empty()) return {};
+  const CCosDoc in(doc);
+  if (bytes.size() <= 0xFFFF && bytes.size() <= maxString) return in.newString(bytes);
+  const CCosDict attributes = in.newDict(1);
+  const CCosArray filters = in.newArray(1);
+  filters.put(0, in.newName(FlateDecode_K));
+  attributes.put(Filter_K, filters);
+  return in.newStream(CQSStm(bytes), attributes);
+}
