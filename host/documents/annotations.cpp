@@ -5,7 +5,6 @@
 
 #include "host/api/notifications.h"
 #include "host/api/pdmodel.h"
-#include "host/api/view.h"
 #include "host/core/notifications.h"
 #include "host/core/provide.h"
 #include "host/documents/document.h"
@@ -129,7 +128,8 @@ i32 annotGetTextProperty(CosObj annot, char* buffer, i32 maxBytes) {
   return length;
 }
 
-_t_AnnotHandlerRec* getAnnotHandler(Atom subtype) { return hostQuenView_GetAnnotHandlerByName(subtype); }
+// The host draws annotations itself, so nobody has registered a handler.
+_t_AnnotHandlerRec* getAnnotHandler(Atom) { return nullptr; }
 
 const Provided provided{
     {hostPDModel_PageGetAnnotCount, pageGetAnnotCount},
