@@ -5,7 +5,17 @@
 // still be asked for, and what is gone is null.
 #pragma once
 
+#include <memory>
+
+#include "host/api/types.h"
 #include "plugin/core/verane_base.h"
+
+class CSigRefHandler;
+class CVeraneDocument;
+class CVeraneSignature;
+class CVeraneSignatureFieldValue;
+class SignaturesPanel;
+class SigningDialogs;
 
 class CVerane : public CVeraneBase {
  public:
@@ -13,6 +23,33 @@ class CVerane : public CVeraneBase {
 
   // Without a user interface nothing may be shown, and no object of the user interface exists.
   bool IsHeadless() const { return m_headless; }
+  // Null without one.
+  SignaturesPanel* GetPanel() const;
+  SigningDialogs* GetDialogs() const;
+
+  // --- documents: each has one context, from when somebody first asks for it until it closes ---
+
+  // Null when the host raises. A null viewer document means the active one.
+  CVeraneDocument* GetDoc(_t_PDDoc* document);
+  CVeraneDocument* GetDoc(_t_QVDoc* document);
+  CVeraneDocument* GetCurrentDoc();
+  // Keeps a context that was made elsewhere, unless its document has one already, and answers the one kept.
+  CVeraneDocument* CacheDoc(std::unique_ptr<CVeraneDocument> document);
+  // The context if there is one; makes none.
+  CVeraneDocument* FindDoc(_t_PDDoc* document) const;
+  CVeraneDocument* FindDoc(_t_QVDoc* document) const;
+  bool IsCached(const CVeraneDocument* document) const;
+  // Destroys the context.
+  void RemoveDocFromCache(_t_PDDoc* document);
+
+  // What a field's signature dictionary says; null for an unsigned field.
+  std::unique_ptr<CVeraneSignatureFieldValue> GenerateSigValue(CVeraneSignature* signature) const;
+
+  // --- handlers of signature references, by transform method ---
+
+  void SigRefRegisterHandler(std::unique_ptr<CSigRefHandler> handler);
+  // Null when there is none.
+  CSigRefHandler* SigRefGetHandler(Atom method) const;
 
  private:
   bool m_headless = false;

@@ -1,0 +1,65 @@
+// Signature references: what a signature protects besides its bytes. An entry of its /Reference names a
+// transform method, such as DocMDP for a certified document or FieldMDP for locked fields; a handler for each
+// method writes the entry while signing and judges it when verifying.
+//
+// A signature handler goes New → Commit → (the document is saved) → Finish; Verify and Clear come at any
+// time.
+#pragma once
+
+#include "host/api/verane.h"
+#include "plugin/core/verane_base.h"
+#include "plugin/foundation/containers.h"
+#include "plugin/foundation/text.h"
+
+// New, Finish and Verify answer 1 for done or holds, 0 for refused or doesn't hold, -2 for an error that the
+// other two members describe.
+class CSigRefHandler : public CVeraneBase {
+ public:
+  // The transform method.
+  virtual Atom getKey() const = 0;
+  // The parameters are the method's own: a level for DocMDP, a dictionary for FieldMDP.
+  virtual i32 New(_t_CosDoc* document, CosObj data, CosObj sigDict, CosObj params, bool indirect) = 0;
+  // Makes the reference, which the signature handler puts into the signature dictionary.
+  virtual i32 Commit(CosObj sigDict, CosObj* refDict) = 0;
+  virtual i32 Finish(CosObj sigDict, CosObj refDict) = 0;
+  virtual i32 Verify(CosObj sigDict, CosObj refDict) = 0;
+  virtual i32 Clear(CosObj sigDict, CosObj refDict) = 0;
+  // The one that serves the signature's document; null when there is none.
+  virtual CSigRefHandler* GetHandler(CosObj) { return this; }
+
+  // 1: support for XFA is missing, 2: made by a newer, 3: by an older version.
+  i32 errorCode() const { return m_errorCode; }
+  const CQSText& errorText() const { return m_errorText; }
+
+  // The signature's reference of this method; the null object when it has none.
+  static CosObj GetRefDict(CosObj sigDict, Atom method);
+
+ protected:
+  CSigRefHandler() : CVeraneBase(false) {}
+
+  i32 m_errorCode = 0;
+  CQSText m_errorText;
+};
+
+// gpMain's registry. It owns the handlers.
+class CSigRefHandlerList : public CVeraneBase {
+ public:
+  CSigRefHandlerList() : CVeraneBase(false) {}
+
+  void Add(std::unique_ptr<CSigRefHandler> handler) { m_handlers.push_back(std::move(handler)); }
+  // Destroys it.
+  void Remove(const CSigRefHandler* handler) {
+    std::erase_if(m_handlers, [&](const auto& one) { return one.get() == handler; });
+  }
+  // The newest one for this method; null when there is none.
+  CSigRefHandler* GetHandler(Atom method) const {
+    for (auto i = m_handlers.rbegin(); i != m_handlers.rend(); ++i) {
+      if ((*i)->getKey() == method) return i->get();
+    }
+    return nullptr;
+  }
+  i32 Size() const { return static_cast<i32>(m_handlers.size()); }
+
+ private:
+  miVector<std::unique_ptr<CSigRefHandler>> m_handlers;
+};

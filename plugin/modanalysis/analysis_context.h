@@ -1,0 +1,36 @@
+// What changed in a document since a signed revision, and whether that was allowed.
+#pragma once
+
+#include "host/api/verane.h"
+#include "plugin/core/verane_base.h"
+#include "plugin/foundation/containers.h"
+#include "plugin/foundation/text.h"
+
+class CVeraneDocument;
+
+enum class ModAnalysisType : i32 {
+  kDocMDP = 0,    // by the level of a certification
+  kListing = 2,   // only to say what changed
+  kFieldMDP = 3,  // by the fields that are locked
+};
+
+enum class ModAnalysisResult {
+  kAllowed,  // also when nothing changed
+  kDisallowed,
+  kFailed,  // the signed revision can't be read
+};
+
+// One comparison. It may be kept for its summaries, whose lists live as long as it does.
+class CVeraneDocModAnalysisContext : public CVeraneBase {
+ public:
+  // The revision is named by its end.
+  CVeraneDocModAnalysisContext(CVeraneDocument* document, i64 revisionEOF, VRMDPType level,
+                               ModAnalysisType type);
+  CVeraneDocModAnalysisContext(CVeraneDocument* document, i64 revisionEOF, miSet<CQSText> lockedFieldNames,
+                               ModAnalysisType type);
+  ~CVeraneDocModAnalysisContext() override;
+
+  ModAnalysisResult DoModAnalysis();
+  const _t_ModificationSummary* GetModSummary();
+  const _t_DetailedModSummary* GetDetailedModSummary();
+};

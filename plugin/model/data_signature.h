@@ -1,0 +1,42 @@
+// A signature over the data of an XFA form. The XFA extension manages these; here they are only listed and
+// asked to be verified or shown.
+#pragma once
+
+#include "host/api/verane.h"
+#include "plugin/core/verane_base.h"
+#include "plugin/foundation/cabinet.h"
+#include "plugin/foundation/containers.h"
+
+class CVeraneDocument;
+struct _t_QVIconBundleRec6;
+
+class CVeraneDataSignature : public CVeraneBase {
+ public:
+  // The index is its place in the extension's collection, the script object the element there.
+  CVeraneDataSignature(CVeraneDocument* document, i32 index, _s_JVObjectRec* scriptObject);
+
+  CVeraneDocument* GetDoc() const { return m_document; }
+  // The result comes later, through UpdateStatus.
+  void Verify(bool flag) const;
+  void Properties() const;
+  // Takes over what the extension reports.
+  void UpdateStatus(_s_JVObjectRec* info);
+  VRSigStatus GetStatus() const { return m_status; }
+  // What was reported last; no cabinet before.
+  const CQSCab& GetInfoCab() const { return m_info; }
+  _t_QVIconBundleRec6* GetSmallStatusIcon() const;
+
+  i32 index() const { return m_index; }
+  void setIndex(i32 index) { m_index = index; }
+  _s_JVObjectRec* scriptObject() const { return m_scriptObject; }
+
+ private:
+  CVeraneDocument* m_document;
+  i32 m_index;
+  _s_JVObjectRec* m_scriptObject;
+  VRSigStatus m_status = kSigNotValidated;
+  CQSCab m_info;
+};
+
+// Data signatures that somebody else owns, such as those selected.
+using CVeraneDataSignatureRefList = miVector<CVeraneDataSignature*>;

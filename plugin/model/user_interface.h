@@ -1,0 +1,55 @@
+// What the signature model asks of the user interface: to show signatures in the panel, and to put questions
+// to authors in dialogs. The user interface implements both; gpMain has neither without one.
+#pragma once
+
+#include "host/api/verane.h"
+#include "plugin/core/verane_base.h"
+#include "plugin/foundation/containers.h"
+#include "plugin/foundation/string_ids.h"
+#include "plugin/foundation/text.h"
+
+class CVeraneDataSignature;
+class CVeraneDocument;
+class CVeraneSignature;
+
+// The navigation panel that lists the signatures of each document.
+class SignaturesPanel : public CVeraneBase {
+ public:
+  virtual void AddSignature(CVeraneSignature* signature) = 0;
+  // Its status or texts may be new.
+  virtual void UpdateSig(CVeraneSignature* signature) = 0;
+  virtual void ClearSig(CVeraneSignature* signature) = 0;
+  virtual void DeleteSig(CVeraneSignature* signature) = 0;
+  virtual bool HasSig(CVeraneSignature* signature) = 0;
+
+  virtual void AddDataSignature(CVeraneDataSignature* signature) = 0;
+  virtual void UpdateSig(CVeraneDataSignature* signature) = 0;
+  virtual void DeleteDataSig(CVeraneDataSignature* signature) = 0;
+  virtual void DeleteAllDataSignatures(CVeraneDocument* document) = 0;
+
+  virtual void Rebuild(CVeraneDocument* document) = 0;
+  // Flag 2: pages were replaced, 4: pages were moved.
+  virtual void RefreshPanel(CVeraneDocument* document, i32 flags) = 0;
+  virtual void DocWillCloseAtQVLayer(CVeraneDocument* document) = 0;
+  virtual void DocDestroyed(CVeraneDocument* document) = 0;
+
+ protected:
+  using CVeraneBase::CVeraneBase;
+};
+
+class SigningDialogs {
+ public:
+  virtual ~SigningDialogs() = default;
+
+  // The author chooses what may be changed in the document, and whether the certifying field is locked. False
+  // when he gives up. `preset` shows the level given.
+  virtual bool GetMDPSetting(CVeraneDocument* document, VRMDPType* level, bool preset, i8* lockField,
+                             bool lockChoiceOpen) = 0;
+  // Shows the author what may change the document's look; the notice says why certifying is not allowed, and
+  // may be null. True when he accepts, with his own words in `attestation`.
+  virtual bool ShowBrisvaleWarningsToAuthor(const miVector<CQSText>& warnings, CosObj legalDict, bool allowed,
+                                            const _t_QSTextRec* notice, CVeraneSignature* signature,
+                                            CQSText* attestation) = 0;
+  // Asks whether to fetch the rest of the document, and waits for it.
+  virtual void DownloadDocument(CVeraneDocument* document, StrIDS question) = 0;
+};
