@@ -285,3 +285,17 @@ TEST_F(PageForms, ShowVisibleAnnotations) {
   EXPECT_TRUE(dataOf(form).ends_with("\nQ\nannotations\n"));
   EXPECT_EQ(numbersOf(form.get(BBox_K)), (Numbers{10, 10, 310, 220}));
 }
+
+TEST_F(PageForms, LeaveOutWhatIsClipped) {
+  const _t_QSFixedRect clip = rect(0, 0, 100, 100);
+  i32 count = -1;
+  const CCosStream form =
+      QFPDFormFromPage(objects, page, {.whiteBackground = true, .clip = &clip, .flattened = &count});
+  EXPECT_EQ(count, 0);
+  EXPECT_EQ(numbersOf(form.get(BBox_K)), (Numbers{0, 0, 100, 100}));
+  const std::string content = dataOf(form);
+  const size_t white = content.find("0 0 100 100 re"), red = content.find("10 10 20 20 re");
+  EXPECT_LT(white, red) << content;
+  EXPECT_NE(red, content.npos);
+  EXPECT_EQ(content.find("200"), content.npos);
+}
