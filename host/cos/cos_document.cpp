@@ -178,7 +178,7 @@ void _t_CosDoc::touch(Slot container) {
   if (!objects.unread(owner).isAttached) return;
   if (objects.unread(owner).isInFile) changed.insert(owner);
   isDirty = true;
-  if (onChange) onChange();
+  if (onChange) onChange(handle(container));
 }
 
 void _t_CosDoc::put(Slot dict, NameId key, Slot value) {

@@ -61,7 +61,7 @@ struct _t_CosDoc {
   std::unique_ptr<_t_QSFileRec> file;
 
   bool isDirty = false;
-  std::function<void()> onChange;
+  std::function<void(CosObj container)> onChange;
   std::set<Slot> changed;               // numbered objects of the file
   std::vector<host::cos::Entry> freed;  // destroyed objects of the file
   std::vector<Slot> patchable;          // until the next save succeeds

@@ -186,6 +186,8 @@ _t_QSFileRec* file(const _t_CosDoc* doc) { return doc->file.get(); }
 bool isDirty(const _t_CosDoc* doc) { return doc->isDirty; }
 CosObj trailer(const _t_CosDoc* doc) { return {doc->number, doc->trailer}; }
 Version version(const _t_CosDoc* doc) { return const_cast<_t_CosDoc*>(doc)->version(); }
-void onChange(_t_CosDoc* doc, std::function<void()> procedure) { doc->onChange = std::move(procedure); }
+void onChange(_t_CosDoc* doc, std::function<void(CosObj container)> procedure) {
+  doc->onChange = std::move(procedure);
+}
 
 }  // namespace host::cos

@@ -21,9 +21,10 @@ namespace {
 
 using Authorize = Callback<HostBool(_t_PDDoc* doc, void* data)>;
 
-// Every handle there ever was.
+// Every handle there ever was. The list itself is never destroyed: closing what is still open when the
+// program ends would need other lists that are gone by then.
 std::unordered_map<_t_PDDoc*, std::unique_ptr<_t_PDDoc>>& handles() {
-  static std::unordered_map<_t_PDDoc*, std::unique_ptr<_t_PDDoc>> all;
+  static auto& all = *new std::unordered_map<_t_PDDoc*, std::unique_ptr<_t_PDDoc>>;
   return all;
 }
 
@@ -44,9 +45,10 @@ _t_PDDoc* newHandle() {
 }  // namespace
 
 Document::Document(_t_PDDoc* handle, _t_CosDoc* cos, u32 flags)
-    : handle(handle), cos(cos), flags(flags), loading(handle), pages(cos, changes) {
-  cos::onChange(cos, [this] {
+    : handle(handle), cos(cos), flags(flags), loading(handle), pages(cos) {
+  cos::onChange(cos, [this](CosObj container) {
     ++changes;
+    pages.noteChange(container);
     this->flags |= kDocNeedsSave;
   });
 }

@@ -35,14 +35,14 @@ i32 PageTree::indexOf(CosObj page) {
 
 // Every dictionary counts once, so that trees that lead back into themselves end.
 void PageTree::read() {
-  if (isRead_ && readAt_ == changes_) return;
+  if (isRead_) return;
   nodes_.clear();
   leaves_.clear();
   indexes_.clear();
   isRead_ = true;
-  readAt_ = changes_;
 
-  const CosObj root = entryOf(hostCos_DocGetRoot(doc_), "Pages"_name);
+  const CosObj catalog = hostCos_DocGetRoot(doc_), root = entryOf(catalog, "Pages"_name);
+  parts_ = {keyOf(catalog), keyOf(root)};
   if (!isDict(root)) return;
   struct Place {
     i32 node, next;
@@ -53,6 +53,7 @@ void PageTree::read() {
   while (!path.empty()) {
     Place& place = path.back();
     const CosObj kids = entryOf(nodes_[place.node].dict, "Kids"_name);
+    if (place.next == 0) parts_.insert(keyOf(kids));
     if (place.next >= lengthOf(kids)) {
       path.pop_back();
       continue;
@@ -65,6 +66,7 @@ void PageTree::read() {
       if (path.size() >= kDeepestTree) continue;
       const i32 node = static_cast<i32>(nodes_.size());
       nodes_.push_back({kid, place.node});
+      parts_.insert(keyOf(kid));
       path.push_back({node, 0});
     } else {
       indexes_[keyOf(kid)] = static_cast<i32>(leaves_.size());
@@ -72,6 +74,10 @@ void PageTree::read() {
       for (i32 node = place.node; node >= 0; node = nodes_[node].parent) ++nodes_[node].leaves;
     }
   }
+}
+
+void PageTree::noteChange(CosObj container) {
+  if (parts_.count(keyOf(container))) isRead_ = false;
 }
 
 void PageTree::insert(i32 index, CosObj page) {
@@ -85,11 +91,13 @@ void PageTree::insert(i32 index, CosObj page) {
       hostCos_DictPut(root, "Type"_name, hostCos_NewName(doc_, 0, "Pages"_name));
       hostCos_DictPut(hostCos_DocGetRoot(doc_), "Pages"_name, root);
       nodes_.push_back({root});
+      parts_.insert(keyOf(root));
     }
     kids = entryOf(nodes_[0].dict, "Kids"_name);
     if (!isArray(kids)) {
       kids = hostCos_NewArray(doc_, 0, 1);
       hostCos_DictPut(nodes_[0].dict, "Kids"_name, kids);
+      parts_.insert(keyOf(kids));
     }
   } else {
     const Leaf& neighbour = leaves_[index > 0 ? index - 1 : 0];
@@ -100,6 +108,8 @@ void PageTree::insert(i32 index, CosObj page) {
   hostCos_DictPut(page, "Parent"_name, nodes_[node].dict);
   hostCos_ArrayInsert(kids, at, page);
   adjustCounts(node, 1);
+  leaves_.insert(leaves_.begin() + index, {page, node});
+  renumber(index);
 }
 
 void PageTree::remove(i32 index) {
@@ -107,6 +117,15 @@ void PageTree::remove(i32 index) {
   const Leaf leaf = leaves_[index];
   hostCos_ArrayRemove(entryOf(nodes_[leaf.node].dict, "Kids"_name), leaf.dict);
   adjustCounts(leaf.node, -1);
+  leaves_.erase(leaves_.begin() + index);
+  indexes_.erase(keyOf(leaf.dict));
+  renumber(index);
+}
+
+// The list holds what the tree was just changed to.
+void PageTree::renumber(i32 from) {
+  for (i32 i = from; i < static_cast<i32>(leaves_.size()); ++i) indexes_[keyOf(leaves_[i].dict)] = i;
+  isRead_ = true;
 }
 
 // The counts are written from what the tree really holds, which mends wrong ones on the way.
@@ -115,7 +134,6 @@ void PageTree::adjustCounts(i32 node, i32 difference) {
     nodes_[node].leaves += difference;
     hostCos_DictPut(nodes_[node].dict, "Count"_name, hostCos_NewInteger(doc_, 0, nodes_[node].leaves));
   }
-  isRead_ = false;
 }
 
 // --- handles

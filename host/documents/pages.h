@@ -2,6 +2,7 @@
 #pragma once
 
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 #include "host/api/types.h"
@@ -16,11 +17,11 @@ struct _t_PDPage {
 
 namespace host {
 
-// The leaves of the page tree in order. Read from the objects when asked for, and again after they changed.
+// The leaves of the page tree in order. Read from the objects when asked for, and again after the tree
+// changed.
 class PageTree {
  public:
-  // `changes` counts the changes of the document.
-  PageTree(_t_CosDoc* doc, const u64& changes) : doc_(doc), changes_(changes) {}
+  explicit PageTree(_t_CosDoc* doc) : doc_(doc) {}
 
   i32 count();
   CosObj page(i32 index);    // the null object outside the document
@@ -28,6 +29,8 @@ class PageTree {
   // Enters a page dictionary so that it becomes page `index`, at most count().
   void insert(i32 index, CosObj page);
   void remove(i32 index);
+  // This dictionary or array has changed.
+  void noteChange(CosObj container);
 
  private:
   struct Node {
@@ -42,11 +45,11 @@ class PageTree {
 
   void read();
   void adjustCounts(i32 node, i32 difference);
+  void renumber(i32 from);
 
   _t_CosDoc* doc_;
-  const u64& changes_;
-  u64 readAt_ = 0;
   bool isRead_ = false;
+  std::unordered_set<u64> parts_;  // nodes, their arrays and the catalog
   std::vector<Node> nodes_;
   std::vector<Leaf> leaves_;
   std::unordered_map<u64, i32> indexes_;

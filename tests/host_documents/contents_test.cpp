@@ -167,7 +167,9 @@ TEST_F(Contents, ShowTheAnnotationsThatAUserSees) {
     }
     return all;
   };
+  hostPDModel_DocClearFlags(doc.get(), kDocNeedsSave);
   EXPECT_EQ(colours(), "r...rb.");
+  EXPECT_FALSE(hostPDModel_DocGetFlags(doc.get()) & kDocNeedsSave);
   hostCos_DictPut(button, "AS"_name, newName(doc.get(), "On"_name));
   EXPECT_EQ(colours(), "r...rbr");
 }

@@ -1,4 +1,4 @@
-// Idle procedures, alerts, files and strings.
+// Idle procedures, alerts, files, strings and signature appearances.
 #include <gtest/gtest.h>
 
 #include <dlfcn.h>
@@ -9,6 +9,7 @@
 
 #include "host/api/core.h"
 #include "host/api/extra.h"
+#include "host/api/keyward.h"
 #include "host/api/support.h"
 #include "host/api/userinterface.h"
 #include "host/api/view.h"
@@ -129,6 +130,34 @@ TEST(Files, SpecialOnesStayInTheirFolder) {
   EXPECT_NE(hostQuenView_GetSpecialFilePath(0, 2, "../new.txt", nullptr, &path), 0);
   EXPECT_EQ(path, nullptr);
   std::filesystem::remove_all(std::filesystem::path(folder).parent_path());
+}
+
+std::string appearanceNames() {
+  std::string names;
+  for (i32 i = 0; i < hostKeyward_AppearanceGetCount(); ++i) {
+    _t_QSTextRec* name = hostKeyward_AppearanceGetName(i);
+    names += hostQSExtra_TextGetEncoded(name, kPlatformEncoding) + std::string(" ");
+    hostQSExtra_TextDestroy(name);
+  }
+  return names;
+}
+
+TEST(SignatureAppearances, LastOnlyWhenTheirBatchIsCommitted) {
+  constexpr i32 kNew = 0x7FFFFFFF;
+  EXPECT_TRUE(hostKeyward_AppearanceEditBegin(1, 1));
+  EXPECT_FALSE(hostKeyward_AppearanceEditBegin(1, 1));
+  for (const char* name : {"Plain", "Drawn"}) {
+    _t_APPreviewRec preview;
+    preview.reason = hostQSExtra_TextNew();
+    hostTest_QueueAnswer(name);
+    EXPECT_TRUE(hostKeyward_AppearanceEdit(&preview, kNew));
+  }
+  hostKeyward_AppearanceEditCommit();
+  hostKeyward_AppearanceDelete(0);
+  hostKeyward_AppearanceCopy(0);
+  EXPECT_EQ(appearanceNames(), "Drawn Drawn ");
+  hostKeyward_AppearanceEditEnd();
+  EXPECT_EQ(appearanceNames(), "Plain Drawn ");
 }
 
 }  // namespace

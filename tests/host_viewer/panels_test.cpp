@@ -11,6 +11,7 @@
 namespace {
 
 std::vector<std::string> freed;
+_t_QVMenu* contextMenu = nullptr;
 
 // A list whose children are made when it is opened, and whose objects remove further items when they go.
 struct Entry {
@@ -59,6 +60,9 @@ class Panels : public testing::Test {
       return 1;
     };
     static _t_PanelHandlerRec handler;
+    handler.getMenu = [](_t_QVPanelRec*, u16 options) {
+      return options ? nullptr : hostQuenView_MenuAcquire(contextMenu);
+    };
     handler.items = &items;
     handler.selection = &selection;
     handler.panelName = "List";
@@ -116,6 +120,24 @@ TEST_F(Panels, EnumerateWhileTheTreeChanges) {
       },
       &seen);
   EXPECT_EQ(seen, "ac");
+}
+
+TEST_F(Panels, GiveTheMenuBackThatTheyWereLent) {
+  contextMenu = hostQuenView_MenuNew("Context", "Context", 1);
+  static int runs = 0;
+  _t_QVMenuItem* item = hostQuenView_MenuItemNew("Sign", "Sign", nullptr, 0, 0, 0, nullptr, 1);
+  hostQuenView_MenuItemSetExecuteProc(
+      item, [](void*) { ++runs; }, nullptr);
+  hostQuenView_MenuAddMenuItem(contextMenu, item, 9999);
+  hostQuenView_MenuItemRelease(item);
+  EXPECT_FALSE(hostTest_PanelDo(panel, nullptr, "optionsMenu"));
+  for (int i = 0; i < 2; ++i) {
+    hostTest_QueueMenuChoice("Sign");
+    EXPECT_TRUE(hostTest_PanelDo(panel, nullptr, "contextMenu"));
+  }
+  EXPECT_EQ(runs, 2);
+  hostQuenView_MenuRelease(contextMenu);
+  EXPECT_EQ(hostQuenViewUserInterface_MenuAcquireByName("Context"), nullptr);
 }
 
 }  // namespace
