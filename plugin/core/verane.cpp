@@ -3,10 +3,25 @@
 #include "host/api/core.h"
 #include "plugin/foundation/atoms.h"
 #include "plugin/foundation/strings.h"
+#include "plugin/mdp/signature_reference.h"
+#include "plugin/model/document_cache.h"
 
 // The host's library for PDF files, which runs without windows.
 static constexpr const char* kHeadlessProduct = "Sollenar";
 
 CVerane::CVerane()
     : CVeraneBase(isFirstInstance<CVerane>()),
-      m_headless(miStrEq(hostCore_GetConfiguration(Product_K), kHeadlessProduct)) {}
+      m_headless(miStrEq(hostCore_GetConfiguration(Product_K), kHeadlessProduct)),
+      m_sigRefHandlers(std::make_unique<CSigRefHandlerList>()),
+      m_documents(std::make_unique<CVeraneDocumentCache>()) {}
+
+CVerane::~CVerane() {
+  m_sigRefHandlers.reset();
+  m_documents.reset();
+}
+
+void CVerane::SigRefRegisterHandler(std::unique_ptr<CSigRefHandler> handler) {
+  m_sigRefHandlers->Add(std::move(handler));
+}
+
+CSigRefHandler* CVerane::SigRefGetHandler(Atom method) const { return m_sigRefHandlers->GetHandler(method); }

@@ -11,7 +11,9 @@
 #include "plugin/core/verane_base.h"
 
 class CSigRefHandler;
+class CSigRefHandlerList;
 class CVeraneDocument;
+class CVeraneDocumentCache;
 class CVeraneSignature;
 class CVeraneSignatureFieldValue;
 class SignaturesPanel;
@@ -20,12 +22,13 @@ class SigningDialogs;
 class CVerane : public CVeraneBase {
  public:
   CVerane();
+  ~CVerane() override;
 
   // Without a user interface nothing may be shown, and no object of the user interface exists.
   bool IsHeadless() const { return m_headless; }
   // Null without one.
-  SignaturesPanel* GetPanel() const;
-  SigningDialogs* GetDialogs() const;
+  SignaturesPanel* GetPanel() const { return nullptr; }
+  SigningDialogs* GetDialogs() const { return nullptr; }
 
   // --- documents: each has one context, from when somebody first asks for it until it closes ---
 
@@ -52,7 +55,12 @@ class CVerane : public CVeraneBase {
   CSigRefHandler* SigRefGetHandler(Atom method) const;
 
  private:
+  template <class Document>
+  CVeraneDocument* contextOf(Document* document);
+
   bool m_headless = false;
+  std::unique_ptr<CSigRefHandlerList> m_sigRefHandlers;
+  std::unique_ptr<CVeraneDocumentCache> m_documents;
 };
 
 // Null before export and after terminate.

@@ -46,7 +46,10 @@ class CVeraneDocument : public CVeraneBase {
   operator _t_PDDoc*() const;
   // Null without a window or without a user interface.
   operator _t_QVDoc*() const;
-  friend bool operator==(const CVeraneDocument& a, const CVeraneDocument& b);
+  // Of the same document.
+  friend bool operator==(const CVeraneDocument& a, const CVeraneDocument& b) {
+    return &a == &b || static_cast<_t_PDDoc*>(a) == static_cast<_t_PDDoc*>(b);
+  }
 
   i32 GetNumPages() const;
   // The title of its window; no text without one.

@@ -9,7 +9,7 @@
 
 class CVeraneDocumentCache : public CVeraneBase {
  public:
-  CVeraneDocumentCache();
+  CVeraneDocumentCache() : CVeraneBase(false) {}
   ~CVeraneDocumentCache() override;
 
   void Add(std::unique_ptr<CVeraneDocument> document);
@@ -22,6 +22,8 @@ class CVeraneDocumentCache : public CVeraneBase {
   void Remove(_t_PDDoc* document);
 
  private:
+  auto positionOf(_t_PDDoc* document) const;
+
   // The one asked for last stands at the end, where the next question begins.
   miVector<std::unique_ptr<CVeraneDocument>> m_documents;
 };

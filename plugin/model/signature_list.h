@@ -21,7 +21,6 @@ class CVeraneSignatureList : public CVeraneBase {
 
   CVeraneSignatureList();
   CVeraneSignatureList(CVeraneSignatureList&&) noexcept;
-  CVeraneSignatureList& operator=(CVeraneSignatureList&&) noexcept;
   ~CVeraneSignatureList() override;
 
   // Puts it in its place, in front of those with the same end, and answers the index.

@@ -1,0 +1,165 @@
+// Operations that are being written. Whoever writes one removes it here, and the last one the file.
+#include "host/api/core.h"
+#include "plugin/appearance/appearance.h"
+#include "plugin/appearance/icon_bundles.h"
+#include "plugin/mdp/doc_mdp.h"
+#include "plugin/mdp/field_mdp.h"
+#include "plugin/mdp/object_digest.h"
+#include "plugin/mdp/signature_reference.h"
+#include "plugin/modanalysis/analysis_context.h"
+#include "plugin/model/certifying_workflow.h"
+#include "plugin/model/changes.h"
+#include "plugin/model/data_signature.h"
+#include "plugin/model/document.h"
+#include "plugin/model/document_cache.h"
+#include "plugin/model/long_operation.h"
+#include "plugin/model/page.h"
+#include "plugin/model/permission_elevation.h"
+#include "plugin/model/signature.h"
+#include "plugin/model/signature_clone.h"
+#include "plugin/model/signature_list.h"
+#include "plugin/model/signature_tool.h"
+#include "plugin/model/signature_value.h"
+#include "plugin/model/signing_workflow.h"
+#include "plugin/model/temporary_file.h"
+#include "plugin/model/user_interface.h"
+#include "plugin/model/verify_workflow.h"
+
+#pragma GCC diagnostic ignored "-Wunused-parameter"
+
+namespace {
+[[noreturn]] void notBuilt() { hostCore_Raise(kErrNotAvailable); }
+}  // namespace
+
+CosObj CVeraneAppearance::NormalizedStdXObj(_t_CosDoc* document, VRXObjType kind) { notBuilt(); }
+CosObj CVeraneAppearance::StdXObj(_t_CosDoc* document, const _t_QSFixedRect& target, VRXObjType kind) {
+  notBuilt();
+}
+CosObj CVeraneAppearance::XObjectFromLogo(_t_CosDoc* document, std::string_view content,
+                                          const _t_QSFixedRect& box, const _t_QSFixedRect& target) {
+  notBuilt();
+}
+void CVeraneAppearance::UpdateChildren(_t_PDDoc* document, CosObj field, CosObj widget) { notBuilt(); }
+
+_t_QVIconBundleRec6* miGetIconBundle6FromName(const char* name) { notBuilt(); }
+
+bool CDocMDPHandler::Register() { notBuilt(); }
+CosObj CDocMDPHandler::GetAuthorSig(_t_PDDoc* document) { notBuilt(); }
+VRMDPType CDocMDPHandler::GetMDPType(CosObj sigDict) { notBuilt(); }
+
+bool CFieldMDPHandler::Register() { notBuilt(); }
+bool CFieldMDPHandler::WillFieldBeLocked(_t_PDDoc* document, CosObj lock, const CQSText& name) { notBuilt(); }
+
+CVeraneHash::CVeraneHash(_t_PDDoc* document, HashType type) : m_document(document), m_type(type) {
+  notBuilt();
+}
+void CVeraneHash::HashPageContents(_t_PDPage* page, void* digest) { notBuilt(); }
+void CVeraneHash::HashAnnot(CosObj annotation, void* digest) { notBuilt(); }
+
+CosObj CSigRefHandler::GetRefDict(CosObj sigDict, Atom method) { notBuilt(); }
+
+CVeraneChanges::CVeraneChanges(CVeraneDocument* document, CosObj field) : CVeraneBase(false) { notBuilt(); }
+void CVeraneChanges::CommitChanges(CosObj field) const { notBuilt(); }
+void CVeraneChanges::CalculateModificationList(CVeraneDocument* current, CVeraneDocument* signedCopy) {
+  notBuilt();
+}
+
+CVeraneDataSignature::CVeraneDataSignature(CVeraneDocument* document, i32 index, _s_JVObjectRec* scriptObject)
+    : CVeraneBase(false) {
+  notBuilt();
+}
+void CVeraneDataSignature::Verify(bool flag) const { notBuilt(); }
+void CVeraneDataSignature::Properties() const { notBuilt(); }
+void CVeraneDataSignature::UpdateStatus(_s_JVObjectRec* info) { notBuilt(); }
+_t_QVIconBundleRec6* CVeraneDataSignature::GetSmallStatusIcon() const { notBuilt(); }
+
+bool CVeraneDocument::FlattenPages(i32 first, i32 last, NonPrintFlattenOption option) { notBuilt(); }
+CVeraneDataSignature* CVeraneDocument::GetDataSig(i32 i) const { notBuilt(); }
+void CVeraneDocument::PopulateDataSigList() { notBuilt(); }
+void CVeraneDocument::RemoveDataSig(_s_JVObjectRec* signature) { notBuilt(); }
+void CVeraneDocument::RefreshDataSigListProc(_t_PDDoc* document, i32 operation, _s_JVObjectRec* signature,
+                                             _s_JVObjectRec* info) {
+  notBuilt();
+}
+
+CVeraneLongOp::CVeraneLongOp() : CVeraneBase(true) { notBuilt(); }
+CVeraneLongOp::~CVeraneLongOp() = default;
+void CVeraneLongOp::BeginSimple(i32 maximum) { notBuilt(); }
+void CVeraneLongOp::Begin(i32 stages) { notBuilt(); }
+void CVeraneLongOp::End() { notBuilt(); }
+bool CVeraneLongOp::CallCancelProc() { notBuilt(); }
+void CVeraneLongOp::SetProgMonText(_t_QSTextRec* text) { notBuilt(); }
+void CVeraneLongOp::SetProgMonCurrValue(i32 value) { notBuilt(); }
+i32 CVeraneLongOp::GetProgMonCurrValue() { notBuilt(); }
+void CVeraneLongOp::SetCurrentStageLimit(i32 steps) { notBuilt(); }
+void CVeraneLongOp::IncrementStageProgressBy(i32 steps) { notBuilt(); }
+CVeraneLongOp::CVeraneLongOp(ProgressMonitor* monitor) : CVeraneBase(true) { notBuilt(); }
+bool CVeraneLongOp::start(i32 stages, i32 maximum, bool simple) { notBuilt(); }
+void CVeraneLongOp::setValue(i32 value) { notBuilt(); }
+void CVeraneDialogLongOp::BeginSimple(i32 maximum) { notBuilt(); }
+void CVeraneDialogLongOp::Begin(i32 stages) { notBuilt(); }
+void CVeraneDialogLongOp::End() { notBuilt(); }
+CVeraneDialogLongOp::CVeraneDialogLongOp() : CVeraneLongOp(nullptr) { notBuilt(); }
+CVeraneClientDialogLongOp::CVeraneClientDialogLongOp(const _t_VeraneCompareWordsLongOpHandler& client) {
+  notBuilt();
+}
+bool CVeraneClientDialogLongOp::CallCancelProc() { notBuilt(); }
+void CVeraneClientDialogLongOp::CallFinishProc() { notBuilt(); }
+void CVeraneClientDialogLongOp::SetProgressBarQSText(_t_QSTextRec* text) { notBuilt(); }
+void CVeraneClientDialogLongOp::SetProgressBarMinIntValue(i32 value) { notBuilt(); }
+void CVeraneClientDialogLongOp::SetProgressBarMaxIntValue(i32 value) { notBuilt(); }
+i32 CVeraneClientDialogLongOp::GetProgressBarIntValue() { notBuilt(); }
+void CVeraneClientDialogLongOp::SetProgressBarIntValue(i32 value) { notBuilt(); }
+
+CVeranePage::CVeranePage(_t_PDDoc* document, i32 page) : CVeraneBase(true) { notBuilt(); }
+CVeranePage::CVeranePage(_t_PDDoc* document, i32 page, const _t_QSFixedRect* box) : CVeraneBase(true) {
+  notBuilt();
+}
+const _t_QSFixedRect& CVeranePage::GetMediaBox() { notBuilt(); }
+void CVeranePage::GetSize(i32* width, i32* height) { notBuilt(); }
+u32 CVeranePage::ContentHash(bool skipFields) { notBuilt(); }
+HostBlock<char> CVeranePage::RenderPage(i32* width, i32* height) { notBuilt(); }
+HostBlock<char> CVeranePage::RenderPageSegment(i32* width, i32* height, const _t_QSFixedRect& part) {
+  notBuilt();
+}
+bool CVeranePage::Flatten(NonPrintFlattenOption option) { notBuilt(); }
+void CVeranePage::AddMarkup(CosObj stream) { notBuilt(); }
+void CVeranePage::InsertSigAppearances(CVeranePage* source) { notBuilt(); }
+CosObj CVeranePage::guardedContents() const { notBuilt(); }
+void CVeranePage::addContent(const std::string& text) { notBuilt(); }
+CosObj BuildFlattenedAnnotStream(_t_CosDoc* document, _t_PDPage* page, const CosObj* annotations, i32 count,
+                                 CosObj resources) {
+  notBuilt();
+}
+CosObj FindKey(CosObj page, Atom key) { notBuilt(); }
+
+CVeraneChanges* CVeraneSignature::GetChanges() const { notBuilt(); }
+CVeraneHandler* CVeraneSignature::GetSignHandler(bool allowUI, _t_QSTextRec* error) { notBuilt(); }
+bool CVeraneSignature::CanSignUsingHandler(CVeraneHandler* handler, _t_QSTextRec* error) { notBuilt(); }
+bool CVeraneSignature::CanVerifyUsingHandler(CVeraneHandler* handler, _t_QSTextRec* error) const {
+  notBuilt();
+}
+_t_QSCabinet* CVeraneSignature::GetSigSeedValue() { notBuilt(); }
+bool CVeraneSignature::SetSigSeedValue(_t_QSCabinet* seedValue) { notBuilt(); }
+CVeraneSignature::SeedValueFilter CVeraneSignature::GetSeedValueFilter() { notBuilt(); }
+CVeraneSignature::SeedValueSigType CVeraneSignature::GetSeedValueSigType() { notBuilt(); }
+CVeraneSignature::LegalAttestations CVeraneSignature::GetLegalAttestation() { notBuilt(); }
+bool CVeraneSignature::CanSpecifyLegalAttestation(const CQSText& attestation, _t_QSTextRec* message) {
+  notBuilt();
+}
+bool CVeraneSignature::SetLock(const char* action, _t_QSCabinet* fields) { notBuilt(); }
+std::optional<CVeraneSignature::FieldLock> CVeraneSignature::GetLock(_t_QSTextRec* message) { notBuilt(); }
+_t_ModificationSummary CVeraneSignature::GetSigModifications() { notBuilt(); }
+Atom CVeraneSignature::FigureOutHandler(bool allowUI) { notBuilt(); }
+void CVeraneSignature::readSeedValue() { notBuilt(); }
+
+CVeraneTool::CVeraneTool() : CVeraneBase(false) { notBuilt(); }
+CVeraneTool::~CVeraneTool() = default;
+void CVeraneTool::Register() { notBuilt(); }
+void CVeraneTool::SetWorkflow(std::unique_ptr<CVeraneSigningWorkflow> workflow) { notBuilt(); }
+void CVeraneTool::ButtonExecute(void* data) { notBuilt(); }
+HostBool CVeraneTool::ButtonEnabled(void* data) { notBuilt(); }
+HostBool CVeraneTool::ButtonMarked(void* data) { notBuilt(); }
+void CVeraneTool::clickAction(_t_QVPageView* view, i32 x, i32 y) { notBuilt(); }
+bool CVeraneTool::rectIsPoint(_t_QVPageView* view, const _t_QSFixedRect& rect) const { notBuilt(); }
+bool CVeraneTool::rectTooSmall(_t_QVPageView* view, const _t_QSFixedRect& rect) const { notBuilt(); }
