@@ -49,6 +49,7 @@ Document::Document(_t_PDDoc* handle, _t_CosDoc* cos, u32 flags)
   cos::onChange(cos, [this](CosObj container) {
     ++changes;
     pages.noteChange(container);
+    if (whenChanged) whenChanged(container);
     this->flags |= kDocNeedsSave;
   });
 }

@@ -2,6 +2,7 @@
 // another document, so that a stale one is told from a live one.
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string>
 
@@ -26,6 +27,7 @@ struct Document {
   u64 changes = 1;      // of the objects, saves included
   u64 savedChange = 0;  // the count at which the file held all of it
   i32 savesUnderWay = 0;
+  std::function<void(CosObj container)> whenChanged;  // the forms layer's, null while it knows no fields
 
   Permissions permissions;
   Loading loading;

@@ -6,6 +6,7 @@
 #include <map>
 #include <memory>
 #include <unordered_map>
+#include <unordered_set>
 
 #include "host/api/notifications.h"
 #include "host/api/pdmodel.h"
@@ -84,26 +85,29 @@ CosObj formOf(_t_PDDoc* document) {
 
 class DocumentFields {
  public:
-  explicit DocumentFields(_t_PDDoc* document) : document_(document) {}
+  explicit DocumentFields(_t_PDDoc* document) : document_(document) {
+    requireDocument(document).whenChanged = [this](CosObj container) {
+      if (parts_.contains(keyOf(container)) || byObject_.contains(keyOf(container))) isRead_ = false;
+    };
+  }
+  DocumentFields(const DocumentFields&) = delete;
+  DocumentFields& operator=(const DocumentFields&) = delete;
 
-  _t_PDDoc* document() const { return document_; }
-
-  // Reads the field tree again if anything changed, and announces new fields.
+  // Reads the field tree again if anything in it changed, and announces new fields.
   void refresh() {
-    const u64 changes = requireDocument(document_).changes;
-    if (!isRead_ || readAt_ != changes) match(readFieldTree(formOf(document_)));
-    isRead_ = true;
-    readAt_ = changes;
+    if (!isRead_) {
+      isRead_ = true;
+      match(readFieldTree(formOf(document_)));
+    }
     announce();
   }
 
-  // Runs a change that leaves the tree as it is.
+  // Runs a change of fields that leaves the tree as it is.
   template <class Change>
   void keepTree(Change change) {
-    const Document& document = requireDocument(document_);
-    const bool isCurrent = isRead_ && readAt_ == document.changes;
+    const bool wasRead = isRead_;
     change();
-    if (isCurrent) readAt_ = document.changes;
+    isRead_ = wasRead;
   }
 
   // Runs a change during which new fields are entered but not announced yet.
@@ -171,6 +175,9 @@ class DocumentFields {
     order_.clear();
     byObject_.clear();
     byName_.clear();
+    const CosObj form = formOf(document_);
+    parts_ = {keyOf(hostCos_DocGetRoot(hostPDModel_DocGetCosDoc(document_))), keyOf(form),
+              keyOf(entryOf(form, "Fields"_name))};
     for (size_t i = 0; i < found.size(); ++i) {
       if (!fields[i]) fields[i] = all_.emplace_back(std::make_unique<CPDField>()).get();
       CPDField& field = *fields[i];
@@ -184,19 +191,20 @@ class DocumentFields {
       order_.push_back(&field);
       byObject_.emplace(keyOf(field.dict), &field);
       for (CosObj widget : field.widgets) byObject_.emplace(keyOf(widget), &field);
+      parts_.insert(keyOf(entryOf(field.dict, "Kids"_name)));
       byName_.emplace(std::move(found[i].name), &field);
     }
   }
 
   _t_PDDoc* document_;
   bool isRead_ = false;
-  u64 readAt_ = 0;  // change count of the document
   bool isAnnouncing_ = false;
   std::vector<std::unique_ptr<CPDField>> all_;
   std::vector<CPDField*> order_;
   std::unordered_map<u64, CPDField*> byObject_;
   std::map<std::u16string, CPDField*> byName_;
   std::unordered_map<u64, CPDWidget> widgets_;
+  std::unordered_set<u64> parts_;  // what the tree hangs on, besides fields and widgets
 };
 
 // By handle of the document, which is never used again.

@@ -7,6 +7,7 @@
 
 #include "host/api/forms.h"
 #include "host/api/notifications.h"
+#include "host/api/verane.h"
 #include "host/core/notifications.h"
 #include "tests/host_forms/documents.h"
 
@@ -162,6 +163,55 @@ TEST_F(Fields, GoWithTheirLastWidget) {
   EXPECT_EQ(names(document, 0), "last ");
   hostPDModel_PageRelease(page);
   EXPECT_EQ(happened().front(), "removing order.item");
+}
+
+TEST_F(Fields, KeepTheirHandleInANewDictionary) {
+  TestDocument document(kTangledForm);
+  CPDField* last = field(document, "last");
+  happened();
+  const CosObj copy = hostCos_ObjCopy(last->dict, document.objects(), 0);
+  hostCos_ArrayPut(host::entryOf(host::entryOf(document.root(), "QuenForm"_name), "Fields"_name), 6, copy);
+  EXPECT_EQ(hostQuenForm_FieldGetCosObj(last), copy);
+  EXPECT_EQ(hostQuenForm_FieldFromCosObj(copy), last);
+  EXPECT_EQ(happened(), Events{});
+}
+
+// Stands in for the signature plug-in's table.
+HostTable* provideTable(HostTableServer* server, u32, void*) {
+  static HostTable* table = nullptr;
+  if (table) return table;
+  table = hostQuenSupport_NewTable(server, 53);
+  const auto fill = [](const auto& operation, AnyCallback procedure) {
+    hostQuenSupport_ReplaceEntry(table, operation.slot(), procedure, kFillOwnEntry);
+  };
+  fill(
+      hostVerane_AddedSigEx, +[](_t_PDDoc*, CosObj) { events().push_back("plug-in: added"); });
+  fill(
+      hostVerane_DeletedSigEx, +[](_t_PDDoc*, CosObj) { events().push_back("plug-in: deleted"); });
+  fill(
+      hostVerane_DeletedSig, +[](_t_PDDoc*) { events().push_back("plug-in: some deleted"); });
+  return table;
+}
+
+TEST_F(Fields, OfSignaturesAreToldToThePlugInUnlessItSaves) {
+  hostQuenSupport_NewTableServer("VeraneHFT", &provideTable, nullptr, nullptr);
+  TestDocument document(kOnePage);
+  host::addSignatureField(document, "a", 0, {});
+  EXPECT_EQ(happened(), (Events{"annotation added", "added a", "plug-in: added"}));
+  host::removeField(document, "a");
+  EXPECT_EQ(happened().back(), "plug-in: deleted");
+
+  host::addNotificationHandler(
+      kNotifyWillSave,
+      {0, +[](_t_PDDoc* saved, _t_PDDocSaveParams*, void*) { host::addSignatureField(saved, "b", 0, {}); },
+       nullptr});
+  document.save();
+  EXPECT_EQ(happened(), (Events{"annotation added", "added b"}));
+  EXPECT_EQ(namesElsewhere(document), "/Sig:b ");
+
+  hostPDModel_PageRelease(hostPDModel_DocCreatePage(document, -2, {}));
+  hostPDModel_DocDeletePages(document, 0, 0, nullptr, nullptr);
+  EXPECT_EQ(happened(), (Events{"removing b", "plug-in: some deleted"}));
 }
 
 TEST_F(Fields, ShowTheirNewValue) {
