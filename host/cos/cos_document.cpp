@@ -59,7 +59,9 @@ void _t_CosDoc::begin(const OpenOptions& options) {
   if (reader.isRebuilt()) {
     reader.rebuildContainers();
     readTrailer(reader.trailer());
-    if (!root()) readTrailer(reader.searchCatalog());
+    const Entry* catalog = root() ? nullptr : reader.searchCatalog();
+    if (catalog)
+      objects.put(trailer, names.id("Root"), objects.reference(catalog->number, catalog->generation));
   }
   reader.setCatalog(objects.unread(root()).number);
 }

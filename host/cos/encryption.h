@@ -19,6 +19,7 @@ class Encryption {
 
   const std::string& password() const { return password_; }
   Cipher forStrings(u32 number, u16 generation) const;
+  Cipher forContainer(u32 number) const { return cipher(streams_, number, 0); }
   Cipher forStream(ObjectStore& store, Slot dict, u32 number, u16 generation) const;
 
  private:

@@ -19,6 +19,12 @@ class FileOutput {
   void write(std::string_view bytes) {
     if (static_cast<i64>(bytes.size()) >= limit_ - position())
       throw HostError{kErrTooLargeToSign, "file size"};
+    if (bytes.size() >= kPiece) {  // large enough to go as it is
+      flush();
+      file_.writeAt(written_, bytes.data(), bytes.size());
+      written_ += static_cast<i64>(bytes.size());
+      return;
+    }
     pending_ += bytes;
     if (pending_.size() >= kPiece) flush();
   }

@@ -289,15 +289,14 @@ void FileReader::rebuildContainers() {
   references_ = CrossReferences(references_.sections().front(), std::move(entries));
 }
 
-std::string FileReader::searchCatalog() {
+const Entry* FileReader::searchCatalog() {
   ObjectStore store(names_, this);
   for (const Entry& entry : references_.entries()) {
     store.clear();
     const Slot slot = store.reference(entry.number, entry.generation);
-    if (store.isName(store.value(slot, "Type"), "Catalog"))
-      return "<</Root " + std::to_string(entry.number) + ' ' + std::to_string(entry.generation) + " R>>";
+    if (store.isName(store.value(slot, "Type"), "Catalog")) return &entry;
   }
-  return {};
+  return nullptr;
 }
 
 }  // namespace host::cos

@@ -41,8 +41,8 @@ class FileReader : public ObjectSource {
   // Finds all objects that stand in the file itself, then those in object streams, which may be encrypted.
   void rebuild();
   void rebuildContainers();
-  // A trailer for a file that lost its own; empty when there is no catalog.
-  std::string searchCatalog();
+  // For a file whose trailer doesn't name its root; null when there is no catalog.
+  const Entry* searchCatalog();
 
   // The document was saved: its objects stand in this file now.
   void moveTo(std::shared_ptr<const FileBytes> file) { file_ = std::move(file); }

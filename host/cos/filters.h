@@ -9,7 +9,7 @@
 namespace host::cos {
 
 // More decoded bytes than this from one stream are an attack or of no use to anybody here.
-inline constexpr size_t kLargestDecoded = size_t{1} << 29;
+inline constexpr size_t kLargestDecoded = size_t{1} << 28;
 
 struct Filter {
   std::string name;

@@ -92,6 +92,7 @@ class Search {
   i64 look(i64 at) {
     store_.clear();
     dict_ = store_.add();
+    dictText_.clear();
     TextWindow window(file_, at, 1024);
     size_t end = endOfObject(window.text(), 0);
     while (end == std::string::npos && window.text().size() < kLongestDictionary && window.grow())
@@ -109,9 +110,10 @@ class Search {
     return mark.find("endstream") == mark.npos ? 0 : streamEnd;
   }
 
+  // A reference is null here, so the text tells whether there is a root.
   void keepTrailer() {
-    // A reference is null here, so the text tells whether there is a root.
-    if (dictText_.find("/Root") != dictText_.npos) found_.trailer = dictText_;
+    const auto hasRoot = [](const std::string& text) { return text.find("/Root") != text.npos; };
+    if (hasRoot(dictText_) || !hasRoot(found_.trailer)) found_.trailer = dictText_;
   }
 
   const FileBytes& file_;

@@ -10,7 +10,7 @@ namespace host::cos {
 
 struct FoundObjects {
   std::vector<Entry> entries;  // in the order of the file; the last one of a number counts
-  std::string trailer;         // the last dictionary with a /Root; empty when there is none
+  std::string trailer;         // the last one, if possible with a /Root
 };
 
 FoundObjects findObjects(const FileBytes& file);

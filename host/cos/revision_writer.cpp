@@ -13,6 +13,7 @@ namespace {
 constexpr size_t kPiece = 1 << 20;
 // Readers want one unbroken table in a new file. Larger gaps than this would only make it long.
 constexpr u32 kLargestGap = 1000;
+constexpr u32 kContainerSize = 100;
 constexpr i64 kLargestTablePlace = 9'999'999'999;
 
 std::string tableEntry(i64 place, u32 generation, char kind) {
@@ -64,12 +65,15 @@ void RevisionWriter::appendChanges(const std::vector<CosObj>& watched) {
 
 void RevisionWriter::writeAll(const std::string& header) {
   isWhole_ = true;
+  const std::deque<Section>& sections = doc_.reader.references().sections();
+  packs_ = !sections.empty() && sections.front().isStream;
   output_.write(header + "\n%\xE2\xE3\xCF\xD3\n");  // a comment that tells programs: this is no text
   renewIdentifier(header.starts_with(kPdfHeader));
   trailerText("");  // puts what it refers to into the queue
   for (; !queue_.empty(); queue_.pop_front()) writeObject(queue_.front());
+  if (container_.count > 0) writeContainer();
   keepOthers();
-  endRevision(false, 0);
+  endRevision(packs_, 0);
 }
 
 // Objects that have a handle but no place in the new file go on living in memory.
@@ -95,7 +99,51 @@ void RevisionWriter::writeObject(u32 number) {
   writeObject(unasked_, unasked_.reference(number, doc_.reader.references().find(number)->generation));
 }
 
+// A file that had object streams gets new ones. Streams, encryption keys and whatever is found again by its
+// place in the file stand outside.
+bool RevisionWriter::pack(ObjectStore& store, Slot slot) {
+  const Object& object = store[slot];
+  const Slot encryption = doc_.objects.value(doc_.trailer, "Encrypt");
+  if (!packs_ || object.as<Stream>() || object.generation > 0 ||
+      object.number == doc_.objects.unread(encryption).number)
+    return false;
+  ObjectText text(store);
+  text.keepsReference = [&](Slot member) { return keepsReference(store, member); };
+  if (&store == &doc_.objects) text.catalog = doc_.root();
+  text.content(slot);
+  if (!text.spans.empty() || text.text.find("/ByteRange") != std::string::npos) return false;
+
+  if (container_.count == 0) container_.number = doc_.nextNumber++;
+  Entry entry;
+  entry.kind = Entry::Kind::kCompressed;
+  entry.number = object.number;
+  entry.place = container_.number;
+  entry.index = container_.count++;
+  entries_.push_back(entry);
+  container_.index += std::to_string(object.number) + ' ' + std::to_string(container_.text.size()) + ' ';
+  container_.text += text.text + '\n';
+  if (container_.count == kContainerSize) writeContainer();
+  return true;
+}
+
+void RevisionWriter::writeContainer() {
+  const Encryption* encryption = doc_.reader.encryption();
+  std::string data = deflate(container_.index + container_.text);
+  if (encryption) data = encryption->forContainer(container_.number).encrypt(data);
+  Entry entry;
+  entry.kind = Entry::Kind::kPlain;
+  entry.number = container_.number;
+  entry.place = output_.position();
+  entries_.push_back(entry);
+  output_.write(std::to_string(container_.number) + " 0 obj\n<</Type/ObjStm/N " +
+                std::to_string(container_.count) + "/First " + std::to_string(container_.index.size()) +
+                "/Filter/FlateDecode/Length " + std::to_string(data.size()) + ">>\nstream\n" + data +
+                "\nendstream\nendobj\n");
+  container_ = {};
+}
+
 void RevisionWriter::writeObject(ObjectStore& store, Slot slot) {
+  if (pack(store, slot)) return;
   const Object& object = store[slot];
   const Encryption* encryption = doc_.reader.encryption();
   if (object.number == doc_.objects.unread(doc_.objects.value(doc_.trailer, "Encrypt")).number)

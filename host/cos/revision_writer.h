@@ -40,9 +40,17 @@ class RevisionWriter {
     Cipher cipher;
   };
 
+  // Small objects on their way into an object stream.
+  struct Container {
+    u32 number = 0, count = 0;
+    std::string index, text;
+  };
+
   bool keepsReference(const ObjectStore& store, Slot slot);
   void writeObject(u32 number);
   void writeObject(ObjectStore& store, Slot slot);
+  bool pack(ObjectStore& store, Slot slot);
+  void writeContainer();
   void writeData(const std::shared_ptr<const StreamData>& data, const WrittenStream& place);
   void keepOthers();
   void endRevision(bool asStream, i64 previous);
@@ -54,8 +62,9 @@ class RevisionWriter {
   _t_CosDoc& doc_;
   FileOutput& output_;
   ObjectStore unasked_{doc_.names, &doc_.reader};  // objects that nobody has a handle of pass through here
-  bool isWhole_ = false;
+  bool isWhole_ = false, packs_ = false;
   i64 base_ = 0;
+  Container container_;
   std::deque<u32> queue_;
   std::unordered_set<u32> queued_;
   std::vector<Entry> entries_;

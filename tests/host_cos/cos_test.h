@@ -12,6 +12,7 @@
 
 #include "host/api/core.h"
 #include "host/api/coretool.h"
+#include "host/api/extra.h"
 #include "host/api/support.h"
 #include "host/core/paths.h"
 #include "host/cos/document.h"
@@ -61,7 +62,7 @@ class CosTest : public testing::Test {
 
   // A copy of a file of the tests.
   std::string copy(const std::string& name) const {
-    const std::string target = path(name);
+    const std::string target = path(std::filesystem::path(name).filename());
     std::filesystem::copy_file(std::string(TEST_FILES) + "/" + name, target,
                                std::filesystem::copy_options::overwrite_existing);
     return target;

@@ -1,4 +1,5 @@
 // Files of many makers: opened, changed, saved in both ways, and still good for others.
+#include "host/core/files.h"
 #include "tests/host_cos/cos_test.h"
 
 namespace {
@@ -88,6 +89,55 @@ TEST_P(Saving, WritesTheWholeFile) {
   save(doc);
   EXPECT_EQ(complaints(path("elsewhere.pdf")), "");
   host::cos::close(doc);
+}
+
+TEST_F(CosTest, AFailedSaveLeavesEverythingAsItWas) {
+  const std::string file = copy("object_streams.pdf");
+  const std::string before = contents(file);
+  _t_CosDoc* const doc = open(file);
+  change(doc);
+  for (bool whole : {false, true}) {
+    host::failFileWrite(1);
+    EXPECT_THROW(save(doc, whole), HostError);
+    EXPECT_EQ(contents(file), before);
+    host::cos::SaveOptions options;
+    options.whole = whole;
+    options.watched = {hostCos_DocGetRoot(doc)};
+    options.reportSpan = [](CosObj, u32, u32) { throw HostError{kErrFailed, "a caller's error"}; };
+    EXPECT_THROW(host::cos::save(doc, options), HostError);
+    EXPECT_EQ(contents(file), before);
+  }
+  EXPECT_TRUE(host::cos::isDirty(doc));
+  EXPECT_EQ(std::distance(std::filesystem::directory_iterator(path("")), {}), 1);  // nothing is left behind
+  save(doc);
+  EXPECT_EQ(complaints(file), "");
+  host::cos::close(doc);
+  _t_CosDoc* const again = open(file);
+  expectChange(again);
+  host::cos::close(again);
+}
+
+TEST_F(CosTest, NothingIsAppendedWithoutTheDirtyMark) {
+  const std::string file = copy("ghostscript.pdf");
+  const std::string before = contents(file);
+  _t_CosDoc* const doc = open(file);
+  change(doc);
+  hostCos_DocSetDirty(doc, 0);
+  save(doc);
+  EXPECT_EQ(contents(file), before);
+  save(doc, false, path("copy.pdf"));
+  EXPECT_EQ(contents(path("copy.pdf")), before);
+  hostCos_DocSetDirty(doc, 1);
+  hostCoreTool_CosDocSetMinorVersion(doc, 3);  // older than the file
+  save(doc);                                   // what changed was not forgotten
+  EXPECT_EQ(contents(file), before);
+  host::cos::close(doc);
+  _t_CosDoc* const again = open(path("copy.pdf"));
+  expectChange(again);
+  i16 major = 0, minor = 0;
+  hostCoreTool_CosDocGetVersion(again, &major, &minor);
+  EXPECT_EQ(minor, 7);
+  host::cos::close(again);
 }
 
 INSTANTIATE_TEST_SUITE_P(Files, Saving, testing::ValuesIn(kFiles), [](const auto& info) {
