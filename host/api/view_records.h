@@ -30,17 +30,17 @@ struct oldQVRect {
 struct AlertParams {
   struct Button {
     HostBool shown = 0;
-    _t_QSTextRec* label = nullptr;
+    const _t_QSTextRec* label = nullptr;
   };
   u32 size = sizeof(AlertParams);
   _t_QVDoc* parent = nullptr;
-  _t_QSTextRec* title = nullptr;
+  const _t_QSTextRec* title = nullptr;
   i32 icon = 0;
-  _t_QSTextRec* message = nullptr;
+  const _t_QSTextRec* message = nullptr;
   HostBool beep = 0;
   Button button[3];
   HostBool checkBoxShown = 0;
-  _t_QSTextRec* checkBoxLabel = nullptr;
+  const _t_QSTextRec* checkBoxLabel = nullptr;
   HostBool checkBoxValue = 0;  // in and out
   u16 buttonSet = 0;           // 1 OK; 2 OK, Cancel; 3 Yes, No; 4 Yes, No, Cancel
   u32 rest = 0;

@@ -16,8 +16,24 @@ CVerane::CVerane()
       m_documents(std::make_unique<CVeraneDocumentCache>()) {}
 
 CVerane::~CVerane() {
+  m_prefs.reset();
+  m_errorHandler.reset();
   m_sigRefHandlers.reset();
   m_documents.reset();
+}
+
+CVeraneErrorHandler* CVerane::GetErrorHandler() {
+  if (!m_errorHandler) m_errorHandler.reset(new CVeraneErrorHandler);
+  return m_errorHandler->IsValid() ? m_errorHandler.get() : nullptr;
+}
+
+CVeranePrefs* CVerane::GetPrefs() {
+  if (!m_prefs) m_prefs = std::make_unique<CVeranePrefs>();
+  return m_prefs.get();
+}
+
+void CVerane::Shutdown() {
+  if (m_prefs) m_prefs->flush(true);
 }
 
 void CVerane::SigRefRegisterHandler(std::unique_ptr<CSigRefHandler> handler) {

@@ -7,7 +7,8 @@
 
 #include <memory>
 
-#include "host/api/types.h"
+#include "plugin/core/error_handler.h"
+#include "plugin/core/preferences.h"
 #include "plugin/core/verane_base.h"
 
 class CSigRefHandler;
@@ -29,6 +30,11 @@ class CVerane : public CVeraneBase {
   // Null without one.
   SignaturesPanel* GetPanel() const { return nullptr; }
   SigningDialogs* GetDialogs() const { return nullptr; }
+
+  // Made when first asked for. Null only for a second CVerane in the process.
+  CVeraneErrorHandler* GetErrorHandler();
+  // The same, never null.
+  CVeranePrefs* GetPrefs();
 
   // --- documents: each has one context, from when somebody first asks for it until it closes ---
 
@@ -54,11 +60,16 @@ class CVerane : public CVeraneBase {
   // Null when there is none.
   CSigRefHandler* SigRefGetHandler(Atom method) const;
 
+  // Writes the preferences to disk if somebody used them.
+  void Shutdown();
+
  private:
   template <class Document>
   CVeraneDocument* contextOf(Document* document);
 
   bool m_headless = false;
+  std::unique_ptr<CVeranePrefs> m_prefs;
+  std::unique_ptr<CVeraneErrorHandler> m_errorHandler;
   std::unique_ptr<CSigRefHandlerList> m_sigRefHandlers;
   std::unique_ptr<CVeraneDocumentCache> m_documents;
 };
