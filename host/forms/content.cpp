@@ -69,6 +69,16 @@ void ContentWriter::colour(const _t_PDColorValueRec& colour, Paint paint) {
     op(isFill ? "g" : "G", colour.space == 0 ? value(0) : 0);
 }
 
+std::string readStream(CosObj stream) {
+  std::string data;
+  _t_QSStmRec* source = hostCos_StreamOpen(stream, 2);
+  char buffer[8192];
+  while (const i32 count = hostQuenSupport_StreamRead(buffer, 1, sizeof buffer, source))
+    data.append(buffer, size_t(count));
+  hostQuenSupport_StreamClose(source);
+  return data;
+}
+
 CosObj newStream(_t_CosDoc* document, std::string_view data, CosObj attributes) {
   _t_QSStmRec* source = hostQuenSupport_MemReadStreamOpen(data.data(), u32(data.size()));
   const CosObj stream = hostCos_NewStream(document, 1, source, 0, 1, attributes, {}, -1);

@@ -1,4 +1,4 @@
-// Writes content-stream operators, the same in every locale.
+// Content-stream operators, written the same in every locale, and streams around them.
 #pragma once
 
 #include <string>
@@ -52,5 +52,8 @@ CosObj newFormXObject(_t_CosDoc* document, const std::string& content, const Box
 
 // A new uncompressed stream with this data; the attributes, a direct dictionary, become its own.
 CosObj newStream(_t_CosDoc* document, std::string_view data, CosObj attributes);
+
+// The decoded data.
+std::string readStream(CosObj stream);
 
 }  // namespace host

@@ -15,16 +15,6 @@ namespace {
 
 constexpr size_t kDeepestState = 512;  // levels of q that are remembered
 
-std::string readStream(CosObj stream) {
-  std::string data;
-  _t_QSStmRec* source = hostCos_StreamOpen(stream, 2);
-  char buffer[8192];
-  while (const i32 count = hostQuenSupport_StreamRead(buffer, 1, sizeof buffer, source))
-    data.append(buffer, size_t(count));
-  hostQuenSupport_StreamClose(source);
-  return data;
-}
-
 std::string readAll(CosObj contents) {
   if (hostCos_ObjGetType(contents) == kCosStream) return readStream(contents);
   std::string data;
