@@ -5,6 +5,7 @@
 #include "host/api/support.h"
 #include "host/core/extensions.h"
 #include "host/core/memory.h"
+#include "host/script/document_objects.h"
 #include "host/script/host_objects.h"
 #include "host/script/members.h"
 #include "host/script/strings.h"
@@ -13,6 +14,7 @@ using namespace host::script;
 
 void _s_JVContextRec::start() {
   startEngine();
+  addDocumentClasses();
   makeHostObjects();
 }
 
@@ -29,6 +31,7 @@ void _s_JVContextRec::end() {
   pending.reset();
   destroyAll(madeInside_);
   destroyAll(madeOutside_);
+  dropDocumentObjects();
   stopEngine();
   runFinalisers();
 }

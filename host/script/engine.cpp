@@ -348,12 +348,15 @@ void hold(_s_JVObjectRec& object) {
 void letGo(_s_JVObjectRec& object) noexcept {
   const u32 slot = object.holdingSlot;
   const Frame frame;
-  protect(0, [&](duk_context* d) {
-    duk_push_heapptr(d, kept.heldObjects);
-    duk_push_undefined(d);
-    duk_put_prop_index(d, -2, slot);
-  });
-  freeSlots.push_back(slot);
+  try {
+    const bool isFree = protect(0, [&](duk_context* d) {
+      duk_push_heapptr(d, kept.heldObjects);
+      duk_push_undefined(d);
+      duk_put_prop_index(d, -2, slot);
+    });
+    if (isFree) freeSlots.push_back(slot);
+  } catch (const HostError&) {  // a script has used up the stack: the object stays until the engine ends
+  }
 }
 
 // --- Objects

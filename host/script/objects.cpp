@@ -27,25 +27,30 @@ void setEnabled(HostBool on) { context().documentScriptsEnabled = on; }
 
 // --- Making objects
 
-_s_JVObjectRec* complete(u16 own, ObjectRef object, const char* className) {
-  object->objectClass = context().classNamed(className);
-  context().runAdders(object.get());
-  return owned(own, std::move(object));
+// The object that this makes, as one of the class; null when the engine fails.
+template <class Make>
+_s_JVObjectRec* create(u16 own, const char* className, const Make& make) {
+  return owned(own, attempt([&]() -> ObjectRef {
+                 ObjectRef object = make();
+                 object->objectClass = context().classNamed(className);
+                 context().runAdders(object.get());
+                 return object;
+               }));
 }
 
-_s_JVObjectRec* create(_s_JVContextRec*, u16 own, const char* className, _s_JVObjectRec*) {
+_s_JVObjectRec* createObject(_s_JVContextRec*, u16 own, const char* className, _s_JVObjectRec*) {
   const bool isArray = className && std::string_view(className) == "Array";
-  return complete(own, isArray ? newArray({}) : newObject(), className);
+  return create(own, className, [&] { return isArray ? newArray({}) : newObject(); });
 }
 
 _s_JVObjectRec* createWithProto(_s_JVContextRec*, u16 own, const char* className, _s_JVObjectRec* prototype) {
-  return complete(own, newObject(prototype), className);
+  return create(own, className, [&] { return newObject(prototype); });
 }
 
 _s_JVObjectRec* createArrayFromVals(_s_JVContextRec*, _s_JVValRec** values, i32 count, u16 own) {
   std::vector<Value> elements;
   for (i32 i = 0; i < count; ++i) elements.push_back(values[i] ? values[i]->content : Value{});
-  return owned(own, newArray(elements));
+  return owned(own, attempt([&] { return newArray(elements); }));
 }
 
 void destroy(_s_JVObjectRec* object) {
@@ -98,8 +103,7 @@ HostBool deleteProp(_s_JVObjectRec* object, const char* name) {
 std::optional<Value> readable(_s_JVObjectRec* object, const Value& key) {
   try {
     if (hasOwnProperty(object, key)) return getProperty(object, key);
-  } catch (const ScriptException&) {
-  } catch (const HostError&) {
+  } catch (...) {
   }
   return {};
 }
@@ -174,7 +178,7 @@ const Provided provided{{hostJV_ContextGetPrimary, getPrimary},
                         {hostJV_RegisterContextProcs, registerContextProcs},
                         {hostJV_GetEnabled, getEnabled},
                         {hostJV_SetEnabled, setEnabled},
-                        {hostJV_ObjectCreate, create},
+                        {hostJV_ObjectCreate, createObject},
                         {hostJV_ObjectCreateWithProto, createWithProto},
                         {hostJV_ObjectCreateArrayFromVals, createArrayFromVals},
                         {hostJV_ObjectAcquire, acquire},

@@ -154,6 +154,13 @@ TEST(Scripts, ThatMeanHarmOnlyFail) {
       });
   const std::pair<const char*, const char*> cases[] = {
       {"function f() { return f() + 1 } try { f() } catch (e) { e instanceof RangeError }", "true"},
+      // Native code is called where the engine's stack is all but used up.
+      {"var locals = 'var a0 = 1'; for (var i = 1; i < 240; ++i) locals += ', a' + i + ' = ' + i;"
+       "native.script = function () { return 1 };"
+       "var f = new Function('n', locals + '; for (var i = 0; i < 3; ++i) try { native.enumerate({ a: "
+       "native.callBack({}, [n]) }) }"
+       " catch (e) {} return f(n + 1) + a1 + a239'); try { f(0) } catch (e) { e instanceof Error }",
+       "true"},
       // Through native code and back, until there is no more room.
       {"var deepest = 0; native.script = function (n) { deepest = n; native.callBack(n + 1) };"
        "try { native.callBack(1) } catch (e) {} deepest > 50",
