@@ -1,6 +1,8 @@
 #include "plugin/core/verane.h"
 
 #include "host/api/core.h"
+#include "plugin/core/handler_list.h"
+#include "plugin/core/notification_server.h"
 #include "plugin/foundation/atoms.h"
 #include "plugin/foundation/strings.h"
 #include "plugin/mdp/signature_reference.h"
@@ -12,14 +14,18 @@ static constexpr const char* kHeadlessProduct = "Sollenar";
 CVerane::CVerane()
     : CVeraneBase(isFirstInstance<CVerane>()),
       m_headless(miStrEq(hostCore_GetConfiguration(Product_K), kHeadlessProduct)),
+      m_handlers(new CVeraneHandlerList),
       m_sigRefHandlers(std::make_unique<CSigRefHandlerList>()),
-      m_documents(std::make_unique<CVeraneDocumentCache>()) {}
+      m_documents(std::make_unique<CVeraneDocumentCache>()),
+      m_notificationServer(new CNotificationServer) {}
 
 CVerane::~CVerane() {
   m_prefs.reset();
   m_errorHandler.reset();
+  m_handlers.reset();
   m_sigRefHandlers.reset();
   m_documents.reset();
+  m_notificationServer.reset();
 }
 
 CVeraneErrorHandler* CVerane::GetErrorHandler() {

@@ -7,18 +7,25 @@
 
 #include <memory>
 
+#include "host/api/verane.h"
 #include "plugin/core/error_handler.h"
 #include "plugin/core/preferences.h"
 #include "plugin/core/verane_base.h"
 
+class CNotificationServer;
 class CSigRefHandler;
 class CSigRefHandlerList;
 class CVeraneDocument;
 class CVeraneDocumentCache;
+class CVeraneHandlerList;
 class CVeraneSignature;
 class CVeraneSignatureFieldValue;
 class SignaturesPanel;
 class SigningDialogs;
+
+// Whether the document's permissions allow an operation on an object.
+using PermReqProc = bool(CVeraneDocument* document, u32 object, u32 operation);
+PermReqProc DefaultPermReqProc;
 
 class CVerane : public CVeraneBase {
  public:
@@ -60,6 +67,40 @@ class CVerane : public CVeraneBase {
   // Null when there is none.
   CSigRefHandler* SigRefGetHandler(Atom method) const;
 
+  // --- signature handlers. They may come and go at any time; whoever keeps one asks IsRegistered first ---
+
+  // The newest stands in front, and hides older ones of the same name.
+  void RegisterHandler(const _t_VeraneHandlerRec& record);
+  // Also forgets that the user had chosen it.
+  void UnregisterHandler(Atom key);
+  bool IsRegistered(const CVeraneHandler* handler) const;
+  i32 GetNumHandlers() const;
+  // From 0 in front. Null when there is none, as from the next.
+  CVeraneHandler* GetHandler(i32 position) const;
+  // By key or alias.
+  CVeraneHandler* GetHandler(Atom key) const;
+  bool IsLoaded(Atom key) const { return GetHandler(key); }
+
+  // The one to sign with: the user's choice, else the only one, else with `allowUI` the user is asked. Null
+  // when there is none or he gives up.
+  CVeraneHandler* GetCurrentHandler(bool allowUI);
+  // The key of the one that verifies signatures of this filter, by the user's preferences. When there is none
+  // the user is asked, or without `allowUI` the reason added to the text, which may be null; kNoAtom then
+  // means none.
+  Atom GetVerifyHandlerName(_t_QVDoc* document, bool allowUI, Atom filter, _t_QSTextRec* error);
+  // For a filter whose own handler is missing: the default one to verify with, else the user's choice, which
+  // may be null.
+  CVeraneHandler* GetAvailableHandlerForFilter(_t_QVDoc* document, Atom filter);
+
+  // --- what is allowed ---
+
+  // Whether an operation of the host's permission scheme may be done now. For signature fields (object 8)
+  // their own state counts too; without a signature a new field is meant. False without a document.
+  bool IsOperationAllowed(CVeraneDocument* document, const CVeraneSignature* signature, u32 object,
+                          u32 operation, PermReqProc* request = DefaultPermReqProc) const;
+
+  CNotificationServer* GetNotificationServer() const { return m_notificationServer.get(); }
+
   // Writes the preferences to disk if somebody used them.
   void Shutdown();
 
@@ -70,8 +111,10 @@ class CVerane : public CVeraneBase {
   bool m_headless = false;
   std::unique_ptr<CVeranePrefs> m_prefs;
   std::unique_ptr<CVeraneErrorHandler> m_errorHandler;
+  std::unique_ptr<CVeraneHandlerList> m_handlers;
   std::unique_ptr<CSigRefHandlerList> m_sigRefHandlers;
   std::unique_ptr<CVeraneDocumentCache> m_documents;
+  std::unique_ptr<CNotificationServer> m_notificationServer;
 };
 
 // Null before export and after terminate.
