@@ -51,6 +51,7 @@ void _t_CosDoc::load(const char* path, const OpenOptions& options) {
   }
   if (!hasCatalog()) throw HostError{kErrCannotOpen, "no catalog"};
   nextNumber = reader.references().largestNumber() + 1;
+  fileLength = reader.file()->size();
 }
 
 void _t_CosDoc::begin(const OpenOptions& options) {

@@ -59,6 +59,7 @@ struct _t_CosDoc {
   host::cos::ObjectStore objects{names, &reader};
   Slot trailer = 0;
   std::unique_ptr<_t_QSFileRec> file;
+  i64 fileLength = 0;  // as we left it
 
   bool isDirty = false;
   std::function<void(CosObj container)> onChange;

@@ -68,11 +68,11 @@ class Appending {
   bool isDone_ = false;
 };
 
-void copyFile(const FileBytes& from, FileOutput& to) {
-  constexpr size_t kPiece = 1 << 20;
-  const i64 size = from.size();
-  while (to.position() < size) {
-    const std::string piece = from.read(to.position(), kPiece);
+void copyFile(const FileBytes& from, i64 length, FileOutput& to) {
+  constexpr i64 kPiece = 1 << 20;
+  while (to.position() < length) {
+    const std::string piece =
+        from.read(to.position(), static_cast<size_t>(std::min(kPiece, length - to.position())));
     if (piece.empty()) throw HostError{kErrFileIO, "the file became shorter"};
     to.write(piece);
   }
@@ -133,6 +133,8 @@ void save(_t_CosDoc* doc, const SaveOptions& options) {
     doc->isDirty = false;
     return;
   }
+  if (!isElsewhere && doc->file->length() != doc->fileLength)
+    throw HostError{kErrFileIO, "somebody else has saved the file"};
   const i64 limit = options.reportSpan ? kMostSignedBytes : INT64_MAX;
   for (const CosObj& obj : options.watched) hostCos_ObjMonitorSaveOffset(obj, 0);
   raiseVersion(doc, options.version);
@@ -155,9 +157,11 @@ void save(_t_CosDoc* doc, const SaveOptions& options) {
   FileOutput output(unfinished.file(), 0, limit);
   RevisionWriter writer(*doc, output);
   if (isWhole) {
+    writer.renewIdentifier();
     writer.writeAll(std::string(kPdfHeader) + version);
+    writer.keepOthers();
   } else {
-    copyFile(*doc->reader.file(), output);
+    copyFile(*doc->reader.file(), doc->fileLength, output);
     if (appends) writer.appendChanges(options.watched);
   }
   output.flush();
@@ -177,8 +181,9 @@ void save(_t_CosDoc* doc, const SaveOptions& options) {
 
 void writeCopy(_t_CosDoc* doc, _t_QSFileRec& file, const std::string& header) {
   FileOutput output(file, 0, INT64_MAX);
+  const u32 nextNumber = doc->nextNumber;
   RevisionWriter(*doc, output).writeAll(header);
-  output.flush();
+  doc->nextNumber = nextNumber;  // object streams took some, in the copy only
   file.setLength(output.position());
 }
 

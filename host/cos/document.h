@@ -75,8 +75,8 @@ CosObj trailer(const _t_CosDoc* doc);
 // The higher of header and catalog /Version, as it stands now.
 Version version(const _t_CosDoc* doc);
 
-// Called at each change of the document's objects, together with setting the dirty mark, with the dictionary or
-// array that holds other members now.
+// Called at each change of the document's objects, together with setting the dirty mark, with the dictionary
+// or array that holds other members now.
 void onChange(_t_CosDoc* doc, std::function<void(CosObj container)> procedure);
 
 }  // namespace host::cos

@@ -29,7 +29,7 @@ void RevisionWriter::appendChanges(const std::vector<CosObj>& watched) {
   base_ = reader.base();
   const std::string last = reader.file()->read(output_.position() - 1, 1);
   if (last != "\n" && last != "\r") output_.write("\n");
-  renewIdentifier(true);
+  renewIdentifier();
 
   std::vector<Slot> slots = doc_.newObjects();
   slots.insert(slots.end(), doc_.changed.begin(), doc_.changed.end());
@@ -68,15 +68,12 @@ void RevisionWriter::writeAll(const std::string& header) {
   const std::deque<Section>& sections = doc_.reader.references().sections();
   packs_ = !sections.empty() && sections.front().isStream;
   output_.write(header + "\n%\xE2\xE3\xCF\xD3\n");  // a comment that tells programs: this is no text
-  renewIdentifier(header.starts_with(kPdfHeader));
-  trailerText("");  // puts what it refers to into the queue
+  trailerText("");                                  // puts what it refers to into the queue
   for (; !queue_.empty(); queue_.pop_front()) writeObject(queue_.front());
   if (container_.count > 0) writeContainer();
-  keepOthers();
   endRevision(packs_, 0);
 }
 
-// Objects that have a handle but no place in the new file go on living in memory.
 void RevisionWriter::keepOthers() {
   for (Slot slot = 1; slot < doc_.objects.size(); ++slot) {
     const Object& object = doc_.objects.unread(slot);
@@ -210,12 +207,10 @@ void RevisionWriter::writeData(const std::shared_ptr<const StreamData>& data, co
 
 // --- the end of a revision --------------------------------------------------------------------
 
-void RevisionWriter::renewIdentifier(bool isWanted) {
+void RevisionWriter::renewIdentifier() {
   ObjectStore& objects = doc_.objects;
-  const Slot old = objects.value(doc_.trailer, "ID");
-  const Array* parts = objects[old].as<Array>();
+  const Array* parts = objects[objects.value(doc_.trailer, "ID")].as<Array>();
   const Slot permanent = parts && !parts->items.empty() ? parts->items[0] : 0;
-  if (!isWanted && !old) return;
   _t_QSUniqueId id;
   if (!hostQuenSupport_NewUniqueId(&id)) return;
   const Slot present = objects.add();
@@ -339,6 +334,7 @@ void RevisionWriter::finish(std::shared_ptr<const FileBytes> file) {
   doc_.changed.clear();
   doc_.freed.clear();
   doc_.isDirty = false;
+  doc_.fileLength = output_.position();
 
   FileReader& reader = doc_.reader;
   if (isWhole_ || reader.isRebuilt()) {

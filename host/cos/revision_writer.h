@@ -23,6 +23,10 @@ class RevisionWriter {
   void appendChanges(const std::vector<CosObj>& watched);
   // Everything that the trailer leads to, behind a header such as "%PDF-1.7".
   void writeAll(const std::string& header);
+  // Before and after writeAll() when the document moves to the new file: the identifier tells the versions of
+  // a document apart, and objects that have a handle but no place in the file go on living in memory.
+  void renewIdentifier();
+  void keepOthers();
 
   struct Span {
     CosObj obj;
@@ -52,12 +56,10 @@ class RevisionWriter {
   bool pack(ObjectStore& store, Slot slot);
   void writeContainer();
   void writeData(const std::shared_ptr<const StreamData>& data, const WrittenStream& place);
-  void keepOthers();
   void endRevision(bool asStream, i64 previous);
   std::string trailerText(const std::string& more);
   void writeTable();
   std::string streamOfEntries();
-  void renewIdentifier(bool isWanted);
 
   _t_CosDoc& doc_;
   FileOutput& output_;

@@ -50,6 +50,11 @@ inline void write(const std::string& path, const std::string& bytes) {
   std::ofstream(path, std::ios::binary).write(bytes.data(), static_cast<std::streamsize>(bytes.size()));
 }
 
+// Names a case after its file.
+inline std::string caseName(const testing::TestParamInfo<const char*>& info) {
+  return std::filesystem::path(info.param).stem();
+}
+
 class CosTest : public testing::Test {
  protected:
   CosTest() {

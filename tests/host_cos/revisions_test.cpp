@@ -102,10 +102,7 @@ TEST_P(Revisions, TellWhatChangedSince) {
 INSTANTIATE_TEST_SUITE_P(Files, Revisions,
                          testing::Values("ghostscript.pdf", "object_streams.pdf", "linearized.pdf",
                                          "encrypted_aes128.pdf"),
-                         [](const auto& info) {
-                           const std::string name = info.param;
-                           return name.substr(0, name.find('.'));
-                         });
+                         caseName);
 
 TEST_F(CosTest, ALinearizedFileIsOneRevision) {
   const std::string file = copy("linearized.pdf");

@@ -31,6 +31,14 @@ void change(_t_CosDoc* doc) {
   hostCos_ArrayInsert(annots, 0, annot);
 }
 
+std::string decoded(CosObj streamObject) {
+  _t_QSStmRec* const stream = hostCos_StreamOpen(streamObject, 2);
+  std::string bytes(10000, '\0');
+  bytes.resize(size_t(hostQuenSupport_StreamRead(bytes.data(), 1, i32(bytes.size()), stream)));
+  hostQuenSupport_StreamClose(stream);
+  return bytes;
+}
+
 void expectChange(_t_CosDoc* doc) {
   const CosObj annot = at(hostCos_DocGetRoot(doc), "Pages/Kids/0/Annots/0");
   EXPECT_EQ(text(at(annot, "Contents")), "Grüße (from) \\ here\r\n");
@@ -38,10 +46,7 @@ void expectChange(_t_CosDoc* doc) {
   EXPECT_EQ(hostCos_ObjGetType(at(annot, "Rect/1")), kCosReal);
   const CosObj drawing = at(annot, "Drawing");
   EXPECT_EQ(hostCos_IntegerValue(at(drawing, "Length")), hostCos_StreamLength(drawing));
-  _t_QSStmRec* const stream = hostCos_StreamOpen(drawing, 2);
-  char buffer[6000];
-  EXPECT_EQ(hostQuenSupport_StreamRead(buffer, 1, sizeof buffer, stream), 5000);
-  hostQuenSupport_StreamClose(stream);
+  EXPECT_EQ(decoded(drawing), std::string(5000, 'n'));
 }
 
 TEST_P(Saving, AppendsWhatChanged) {
@@ -117,6 +122,66 @@ TEST_F(CosTest, AFailedSaveLeavesEverythingAsItWas) {
   host::cos::close(again);
 }
 
+TEST_F(CosTest, NobodysRevisionIsLostToAnother) {
+  const std::string file = copy("ghostscript.pdf");
+  _t_CosDoc* const first = open(file);
+  _t_CosDoc* const second = open(file);
+  change(first);
+  save(first);
+  const std::string saved = contents(file);
+  change(second);
+  for (bool whole : {false, true}) EXPECT_THROW(save(second, whole), HostError);
+  EXPECT_EQ(contents(file), saved);
+  save(second, false, path("second.pdf"));
+  EXPECT_EQ(complaints(path("second.pdf")), "");
+  change(first);
+  save(first);
+  host::cos::close(second);
+  host::cos::close(first);
+}
+
+TEST_F(CosTest, EncryptionHidesNothingFromUs) {
+  _t_CosDoc* const plain = open(copy("ghostscript.pdf"));
+  const CosObj info = hostCos_DocGetInfoDict(plain);
+  const CosObj page = at(hostCos_DocGetRoot(plain), "Pages/Kids/0");
+  for (const char* name : {"encrypted_rc4.pdf", "encrypted_aes128.pdf", "encrypted_aes256.pdf"}) {
+    const std::string file = copy(name);
+    _t_CosDoc* const doc = open(file);
+    EXPECT_EQ(text(at(hostCos_DocGetInfoDict(doc), "Producer")), text(at(info, "Producer"))) << name;
+    EXPECT_EQ(decoded(at(hostCos_DocGetRoot(doc), "Pages/Kids/0/Contents")), decoded(at(page, "Contents")));
+    change(doc);
+    for (bool whole : {false, true}) {
+      save(doc, whole);
+      EXPECT_EQ(
+          std::system(
+              ("qpdf --decrypt --qdf --object-streams=disable " + file + " " + path("open.pdf")).c_str()),
+          0);
+      const std::string open = contents(path("open.pdf"));
+      EXPECT_NE(open.find(std::string(5000, 'n')), open.npos) << name;
+      EXPECT_NE(open.find("(from\\) \\\\ here"), open.npos) << name;
+      hostCos_DocSetDirty(doc, 1);
+    }
+    host::cos::close(doc);
+  }
+  host::cos::close(plain);
+}
+
+TEST_F(CosTest, TheFormEntryHasItsOwnNameInFiles) {
+  const std::string file = copy("pdftex_form.pdf");
+  _t_CosDoc* const doc = open(file);
+  const CosObj root = hostCos_DocGetRoot(doc);
+  EXPECT_EQ(hostCos_ArrayLength(at(root, "QuenForm/Fields")), 2);
+  for (bool whole : {false, true}) {
+    hostCos_DictPut(root, atom("Mark"), hostCos_NewInteger(doc, 0, whole));
+    save(doc, whole);
+    EXPECT_EQ(std::system(("qpdf --qdf --object-streams=disable " + file + " " + path("open.pdf")).c_str()),
+              0);
+    EXPECT_NE(contents(path("open.pdf")).find("/AcroForm"), std::string::npos);
+    EXPECT_EQ(contents(path("open.pdf")).find("/QuenForm"), std::string::npos);
+  }
+  host::cos::close(doc);
+}
+
 TEST_F(CosTest, NothingIsAppendedWithoutTheDirtyMark) {
   const std::string file = copy("ghostscript.pdf");
   const std::string before = contents(file);
@@ -140,9 +205,6 @@ TEST_F(CosTest, NothingIsAppendedWithoutTheDirtyMark) {
   host::cos::close(again);
 }
 
-INSTANTIATE_TEST_SUITE_P(Files, Saving, testing::ValuesIn(kFiles), [](const auto& info) {
-  const std::string name = info.param;
-  return name.substr(0, name.find('.'));
-});
+INSTANTIATE_TEST_SUITE_P(Files, Saving, testing::ValuesIn(kFiles), caseName);
 
 }  // namespace

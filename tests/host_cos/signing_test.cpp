@@ -73,9 +73,6 @@ TEST_P(Placeholders, AreFoundPatchedAndReadAgain) {
 
 INSTANTIATE_TEST_SUITE_P(Files, Placeholders,
                          testing::Values("ghostscript.pdf", "object_streams.pdf", "encrypted_aes256.pdf"),
-                         [](const auto& info) {
-                           const std::string name = info.param;
-                           return name.substr(0, name.find('.'));
-                         });
+                         caseName);
 
 }  // namespace
