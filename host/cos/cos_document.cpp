@@ -55,6 +55,7 @@ void _t_CosDoc::load(const char* path, const OpenOptions& options) {
 }
 
 void _t_CosDoc::begin(const OpenOptions& options) {
+  reader.setEncryption(nullptr, 0);
   readTrailer(reader.trailer());
   if (objects.value(trailer, "Encrypt")) unlock(options);
   if (reader.isRebuilt()) {
@@ -242,12 +243,7 @@ void _t_CosDoc::destroy(Slot slot) {
   } else if (object.holder) {
     touchHolders(slot);
   }
-  if (object.isInFile) {
-    Entry entry;
-    entry.number = object.number;
-    entry.generation = object.generation;
-    freed.push_back(entry);
-  }
+  if (object.isInFile) freed.push_back({.number = object.number, .generation = object.generation});
   objects.eachMember(slot, [&](Slot member) { detach(slot, member); });
   object.value = std::monostate{};
   object.isDestroyed = true;

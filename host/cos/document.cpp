@@ -106,10 +106,10 @@ _t_CosDoc* open(_t_QSPathNameRec* path, _t_QSFileSysRec* fileSys, const OpenOpti
   auto doc = std::make_unique<_t_CosDoc>();
   try {
     doc->file = std::make_unique<_t_QSFileRec>(pathText(path), kFileRead, fileSys);
-  } catch (const HostError&) {
-    throw HostError{kErrCannotOpen, "no readable file"};
+    doc->load(pathText(path), options);
+  } catch (const HostError& error) {
+    throw HostError{kErrCannotOpen, error.detail};
   }
-  doc->load(pathText(path), options);
   return doc.release();
 }
 
@@ -166,7 +166,6 @@ void save(_t_CosDoc* doc, const SaveOptions& options) {
   }
   output.flush();
   report(writer, options);
-  std::unique_ptr<_t_QSFileRec> successor;
   unfinished.replace(target);
   if (isElsewhere) doc->file = std::make_unique<_t_QSFileRec>(target, kFileRead, options.fileSys);
   const auto bytes = std::make_shared<FileBytes>(target.c_str());

@@ -18,9 +18,10 @@ constexpr size_t kHeaderDistance = 1024;
 constexpr int kDeepestReading = 20;
 constexpr size_t kLargestContainer = size_t{1} << 26;
 constexpr i64 kUsualRatio = 32;  // of decoded to encoded bytes
-constexpr size_t kMostContainerBytes = size_t{1} << 26;
-// What a broken or hostile file may cost before its remaining broken objects are given up.
+constexpr size_t kMostContainerBytes = size_t{1} << 28;
+// Bytes that may be searched or unpacked in vain, and how many times the file's size on top of them.
 constexpr i64 kMostWork = i64{1} << 31;
+constexpr i64 kMostPasses = 64;
 
 i64 sizeOf(const std::string& text) { return static_cast<i64>(text.size()); }
 
@@ -103,9 +104,9 @@ bool FileReader::readPlain(ObjectStore& store, Slot slot, i64 place) {
   const size_t begin = head.position();
   size_t end = endOfObject(window.text(), begin);
   // Some more text tells a reference from a number, and whether a stream follows.
-  while ((end == std::string::npos || end + 32 > window.text().size()) && work_ < kMostWork && window.grow())
+  while ((end == std::string::npos || end + 32 > window.text().size()) && window.grow())
     end = endOfObject(window.text(), begin);
-  if (end == std::string::npos) work_ += sizeOf(window.text());
+  if (end == std::string::npos) spend(sizeOf(window.text()));
 
   const u32 number = object.number;
   const u16 generation = object.generation;
@@ -153,10 +154,10 @@ i64 FileReader::dataLength(i64 data, i64 declared) {
   const i64 size = file_->size();
   const bool isPossible = declared >= 0 && declared <= size - data;
   if (isPossible && isDataEnd(data + declared)) return declared;
-  for (i64 from = data; from < size && work_ < kMostWork; from += kStep) {
+  for (i64 from = data; from < size; from += kStep) {
     const std::string text = file_->read(from, kStep + kEnd.size() - 1);
     const size_t found = text.find(kEnd);
-    work_ += kStep;
+    spend(kStep);
     if (found == text.npos) continue;
     i64 end = from + static_cast<i64>(found);
     const std::string before =
@@ -165,6 +166,12 @@ i64 FileReader::dataLength(i64 data, i64 declared) {
     return end - data - (before.ends_with('\n') || before.ends_with('\r') ? 1 : 0);
   }
   return isPossible ? declared : size - data;
+}
+
+// A file made to keep us busy ends in an error, not in objects that quietly go missing.
+void FileReader::spend(i64 bytes) {
+  work_ += bytes;
+  if (work_ > kMostWork + kMostPasses * file_->size()) throw HostError{kErrFailed, "damaged beyond use"};
 }
 
 void FileReader::decryptStrings(ObjectStore& store, Slot slot, const Cipher& cipher, bool isPlain) {
@@ -189,13 +196,17 @@ bool FileReader::readCompressed(ObjectStore& store, Slot slot, const Entry& entr
   const auto& objects = from->objects;
   size_t index = entry.index;
   if (index >= objects.size() || objects[index].first != entry.number) {
+    spend(static_cast<i64>(objects.size()));
     for (index = 0; index < objects.size() && objects[index].first != entry.number;) ++index;
     if (index == objects.size()) return false;
   }
-  const size_t begin = objects[index].second;
-  const size_t next = index + 1 < objects.size() ? objects[index + 1].second : from->text.size();
-  const size_t end = next > begin ? next : from->text.size();
-  const std::string text = from->text.substr(std::min(begin, from->text.size()), end - begin);
+  const size_t begin = std::min(objects[index].second, from->text.size());
+  size_t end = index + 1 < objects.size() ? objects[index + 1].second : from->text.size();
+  if (end < begin) {  // in no order
+    end = from->text.size();
+    spend(static_cast<i64>(end - begin));
+  }
+  const std::string text = from->text.substr(begin, end - begin);
   Parser(text, store).object(slot);
   return true;
 }
@@ -207,7 +218,7 @@ const FileReader::Container* FileReader::container(u32 number) {
     return &containers_.front();
   }
   const Entry* entry = references_.find(number);
-  if (!entry || entry->kind != Entry::Kind::kPlain || work_ >= kMostWork) return nullptr;
+  if (!entry || entry->kind != Entry::Kind::kPlain) return nullptr;
   ObjectStore store(names_, this);
   const Slot slot = store.reference(number, entry->generation);
   const Stream* stream = store[slot].as<Stream>();
@@ -218,15 +229,15 @@ const FileReader::Container* FileReader::container(u32 number) {
   try {
     read.text = decode(stream->data->bytes(), filtersOf(store, stream->dict), kLargestContainer);
   } catch (const HostError&) {  // beyond the limit
-    work_ += kLargestContainer;
+    spend(kLargestContainer);
     return nullptr;
   }
   const bool isFirstTime = decodedContainers_.insert(number).second;
-  work_ += std::max<i64>(0, sizeOf(read.text) - (isFirstTime ? kUsualRatio * stream->data->length() : 0));
+  spend(std::max<i64>(0, sizeOf(read.text) - (isFirstTime ? kUsualRatio * stream->data->length() : 0)));
   const i64 first = store.integer(stream->dict, "First").value_or(0);
   const i64 count = store.integer(stream->dict, "N").value_or(0);
   Scanner scanner(read.text);
-  for (i64 i = 0; i < count; ++i) {
+  for (i64 i = 0; i < count && read.objects.size() < kMostObjects; ++i) {
     const std::optional<i64> member = scanner.integer(), offset = scanner.integer();
     if (!member || !offset || *member > INT32_MAX || *offset > sizeOf(read.text)) break;
     read.objects.emplace_back(static_cast<u32>(*member),
@@ -275,12 +286,10 @@ void FileReader::rebuildContainers() {
     if (!stream || !store.isName(store.value(stream->dict, "Type"), "ObjStm")) continue;
     const Container* members = container(entry.number);
     for (u32 i = 0; members && i < members->objects.size() && all.size() < kMostObjects; ++i) {
-      Entry member;
-      member.number = members->objects[i].first;
-      member.kind = Entry::Kind::kCompressed;
-      member.index = i;
-      member.place = entry.number;
-      all.emplace_back(entry.place, member);
+      all.emplace_back(entry.place, Entry{.number = members->objects[i].first,
+                                          .kind = Entry::Kind::kCompressed,
+                                          .index = i,
+                                          .place = entry.number});
     }
   }
   std::stable_sort(all.begin(), all.end(), [](const auto& a, const auto& b) { return a.first > b.first; });

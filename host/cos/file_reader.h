@@ -72,6 +72,7 @@ class FileReader : public ObjectSource {
   void makeStream(ObjectStore& store, Slot slot, i64 data);
   i64 dataLength(i64 data, i64 declared);
   bool isDataEnd(i64 place) const;
+  void spend(i64 bytes);
   void decryptStrings(ObjectStore& store, Slot slot, const Cipher& cipher, bool isPlain = false);
 
   std::shared_ptr<const FileBytes> file_;
@@ -83,7 +84,7 @@ class FileReader : public ObjectSource {
   u32 catalog_ = 0, encryptionDictionary_ = 0;
   bool repairs_ = true, isRebuilt_ = false;
   int depth_ = 0;
-  i64 work_ = 0;  // bytes read or decoded in vain, or once more
+  i64 work_ = 0;
   std::unordered_set<u32> decodedContainers_;
   std::list<Container> containers_;         // the last used first
   std::unique_ptr<CrossReferences> found_;  // for objects that aren't where the file says

@@ -79,12 +79,10 @@ class Search {
     const std::optional<i64> number = scanner.integer(), generation = scanner.integer();
     if (!number || !generation || *number < 1 || *number > INT32_MAX || *generation > 0xFFFF)
       return std::nullopt;
-    Entry entry;
-    entry.number = static_cast<u32>(*number);
-    entry.generation = static_cast<u16>(*generation);
-    entry.kind = Entry::Kind::kPlain;
-    entry.place = from + static_cast<i64>(at);
-    return entry;
+    return Entry{.number = static_cast<u32>(*number),
+                 .generation = static_cast<u16>(*generation),
+                 .kind = Entry::Kind::kPlain,
+                 .place = from + static_cast<i64>(at)};
   }
 
   // Reads the dictionary here. Answers where its stream ends, since what is inside a stream is no object of

@@ -111,12 +111,10 @@ bool RevisionWriter::pack(ObjectStore& store, Slot slot) {
   if (!text.spans.empty() || text.text.find("/ByteRange") != std::string::npos) return false;
 
   if (container_.count == 0) container_.number = doc_.nextNumber++;
-  Entry entry;
-  entry.kind = Entry::Kind::kCompressed;
-  entry.number = object.number;
-  entry.place = container_.number;
-  entry.index = container_.count++;
-  entries_.push_back(entry);
+  entries_.push_back({.number = object.number,
+                      .kind = Entry::Kind::kCompressed,
+                      .index = container_.count++,
+                      .place = container_.number});
   container_.index += std::to_string(object.number) + ' ' + std::to_string(container_.text.size()) + ' ';
   container_.text += text.text + '\n';
   if (container_.count == kContainerSize) writeContainer();
@@ -127,11 +125,7 @@ void RevisionWriter::writeContainer() {
   const Encryption* encryption = doc_.reader.encryption();
   std::string data = deflate(container_.index + container_.text);
   if (encryption) data = encryption->forContainer(container_.number).encrypt(data);
-  Entry entry;
-  entry.kind = Entry::Kind::kPlain;
-  entry.number = container_.number;
-  entry.place = output_.position();
-  entries_.push_back(entry);
+  entries_.push_back({.number = container_.number, .kind = Entry::Kind::kPlain, .place = output_.position()});
   output_.write(std::to_string(container_.number) + " 0 obj\n<</Type/ObjStm/N " +
                 std::to_string(container_.count) + "/First " + std::to_string(container_.index.size()) +
                 "/Filter/FlateDecode/Length " + std::to_string(data.size()) + ">>\nstream\n" + data +
@@ -161,18 +155,17 @@ void RevisionWriter::writeObject(ObjectStore& store, Slot slot) {
     text.dataLength = place.length;
   }
 
-  Entry entry;
-  entry.kind = Entry::Kind::kPlain;
-  entry.number = object.number;
-  entry.generation = object.generation;
-  entry.place = output_.position();
-  entries_.push_back(entry);
+  const i64 start = output_.position();
+  entries_.push_back({.number = object.number,
+                      .generation = object.generation,
+                      .kind = Entry::Kind::kPlain,
+                      .place = start});
 
   text.text = std::to_string(object.number) + ' ' + std::to_string(object.generation) + " obj\n";
   text.content(slot);
   if (&store == &doc_.objects) {
     for (const ObjectText::Span& span : text.spans)
-      spans_.push_back({{doc_.number, span.slot}, entry.place + i64(span.offset), i64(span.length)});
+      spans_.push_back({{doc_.number, span.slot}, start + i64(span.offset), i64(span.length)});
   }
   output_.write(text.text);
   if (stream) {
@@ -234,12 +227,8 @@ void RevisionWriter::endRevision(bool asStream, i64 previous) {
   section_.isStream = asStream;
   section_.start = output_.position();
   if (asStream) {
-    Entry own;
-    own.kind = Entry::Kind::kPlain;
-    own.number = doc_.nextNumber++;
-    own.place = section_.start;
-    entries_.push_back(own);
-    if (previous == 0) entries_.emplace_back().generation = 0xFFFF;  // object 0 heads the free ones
+    entries_.push_back({.number = doc_.nextNumber++, .kind = Entry::Kind::kPlain, .place = section_.start});
+    if (previous == 0) entries_.push_back({.generation = 0xFFFF});  // object 0 heads the free ones
   }
   std::ranges::stable_sort(entries_, {}, &Entry::number);
   const u32 size = std::max(entries_.empty() ? 0 : entries_.back().number,
