@@ -170,8 +170,9 @@ struct _t_VeraneHandlerRec {
   Callback<void(_t_PDDoc* doc)> DocOpen;
   Callback<void(_t_PDDoc* doc)> DocClose;
   Callback<void(_t_PDDoc* doc, CosObj field, CosObj annot)> DefaultValue;
-  // Answers 0 failed, 1 save in place, 2 save under a new name, as the other two new-data procedures do. The
-  // handler owns the signature data.
+  // Answers whether it can sign; the document is saved under a new name then where that is allowed. The other
+  // two new-data procedures answer 0 failed, 1 save in place, 2 save under a new name. The handler owns the
+  // signature data.
   Callback<HostBool(_t_PDDoc* doc, _t_VeraneBBoxRec* bbox, void** data, CosObj field, CosObj annot)>
       NewSigData;
   // Writes the signature dictionary and says which placeholders' offsets FinishSign needs; the handler owns

@@ -50,6 +50,11 @@ class SigningDialogs {
   virtual bool ShowBrisvaleWarningsToAuthor(const miVector<CQSText>& warnings, CosObj legalDict, bool allowed,
                                             const _t_QSTextRec* notice, CVeraneSignature* signature,
                                             CQSText* attestation) = 0;
+  // The user picks one of the registered signature handlers, which puts it in front. False when he gives up.
+  virtual bool ChooseSignHandler() = 0;
+  // The same to verify a signature whose own handler is missing; the filter is kNoAtom when it names none.
+  enum VerifyHandlerChoice { kNone, kUseFront, kGetMissing };
+  virtual VerifyHandlerChoice ChooseVerifyHandler(_t_QVDoc* document, Atom filter) = 0;
   // Asks whether to fetch the rest of the document, and waits for it.
   virtual void DownloadDocument(CVeraneDocument* document, StrIDS question) = 0;
 };

@@ -1,0 +1,35 @@
+// The part of CVerane that says what may be done now.
+#include "host/api/pdmodel.h"
+#include "plugin/core/verane.h"
+#include "plugin/model/document.h"
+#include "plugin/model/signature.h"
+#include "plugin/model/signature_value.h"
+
+// Of the host's permission scheme.
+static constexpr u32 kSignatureField = 8;
+static constexpr u32 kDelete = 3;
+static constexpr u32 kSignOrClear = 12;
+
+static bool isSigner(const CVeraneSignature* signature) {
+  CVeraneSignatureFieldValue* value = signature->GetSignatureValue();
+  return value && value->IsSigner();
+}
+
+bool DefaultPermReqProc(CVeraneDocument* document, u32 object, u32 operation) {
+  return hostPDModel_DocPermRequest(*document, object, operation, nullptr) == 0;
+}
+
+bool CVerane::IsOperationAllowed(CVeraneDocument* document, const CVeraneSignature* signature, u32 object,
+                                 u32 operation, PermReqProc* request) const {
+  if (!document) return false;
+  const bool isSigned = signature && signature->IsSigned();
+  if (object == kSignatureField && operation == kDelete) {
+    if (isSigned || (signature && !signature->IsEditable())) return false;
+  } else if (object == kSignatureField && operation == kSignOrClear) {
+    if (isSigned ? !document->IsSigned() : GetNumHandlers() < 1) return false;
+    // Whoever signed may take the signature back, whatever the document allows others.
+    if (isSigned && isSigner(signature)) return true;
+    if (signature && !signature->IsEditable()) return false;
+  }
+  return request(document, object, operation);
+}
