@@ -4,11 +4,7 @@
 #include "host/api/verane.h"
 #include "plugin/foundation/containers.h"
 #include "plugin/foundation/cos_object.h"
-
-enum class HashType : u32 {
-  kQuick = 0,  // 4 bytes; compared only within one run
-  kMD5 = 1,    // 16 bytes; stored in documents
-};
+#include "plugin/mdp/hash_record.h"
 
 // Lives on the stack of whoever needs digests, and remembers those of objects that it has met.
 class CVeraneHash {

@@ -1,0 +1,97 @@
+// Signature references and digests, as other plug-ins have them made. Failures are answers here: nothing is
+// logged, nothing shown.
+#include "host/api/verane.h"
+#include "plugin/core/exported_tables.h"
+#include "plugin/core/guard.h"
+#include "plugin/core/verane.h"
+#include "plugin/foundation/text.h"
+#include "plugin/mdp/checksum.h"
+#include "plugin/mdp/signature_reference.h"
+
+namespace {
+
+constexpr i32 kBadArgument = -1;
+constexpr i32 kFailed = -2;
+
+void reportText(_t_VRSigRefDictErrParamsRec* report, const CQSText& text) {
+  if (report && report->text && text) hostQSExtra_TextCopy(report->text, text);
+}
+
+// One step in the life of a signature reference, done by the handler of its method for that document.
+template <class Step>
+i32 runStep(Atom method, CosObj sigDict, _t_VRSigRefDictErrParamsRec* report, Step step) {
+  CSigRefHandler* handler = gpMain->SigRefGetHandler(method);
+  if (handler) handler = handler->GetHandler(sigDict);
+  if (!handler) return 0;
+  return guard(
+      [&] {
+        const i32 result = step(handler);
+        if (result == kFailed && report) {
+          report->code = handler->errorCode();
+          reportText(report, handler->errorText());
+        }
+        return result;
+      },
+      [&](const HostError& error) {
+        char message[1024];
+        CQSText text;
+        text.set(hostQuenSupport_GetErrorString(error.code, message, sizeof message), CQSText::kPlatform);
+        reportText(report, text);
+        return kFailed;
+      });
+}
+
+i32 VeraneNewSigRefDictImpl(const _t_VRSigRefDictParamsRec* params, _t_VRSigRefDictErrParamsRec* report) {
+  if (!params) return 0;
+  return runStep(params->method, params->sigDict, report, [&](CSigRefHandler* handler) {
+    return handler->New(params->doc, params->data, params->sigDict, params->params, params->indirect);
+  });
+}
+
+i32 VeraneCommitSigRefDictImpl(Atom method, CosObj sigDict, CosObj* refDict) {
+  return runStep(method, sigDict, nullptr,
+                 [&](CSigRefHandler* handler) { return handler->Commit(sigDict, refDict); });
+}
+
+i32 VeraneFinishSigRefDictImpl(Atom method, CosObj sigDict, CosObj refDict,
+                               _t_VRSigRefDictErrParamsRec* report) {
+  return runStep(method, sigDict, report,
+                 [&](CSigRefHandler* handler) { return handler->Finish(sigDict, refDict); });
+}
+
+i32 VeraneVerifySigRefDictImpl(Atom method, CosObj sigDict, CosObj refDict,
+                               _t_VRSigRefDictErrParamsRec* report) {
+  return runStep(method, sigDict, report,
+                 [&](CSigRefHandler* handler) { return handler->Verify(sigDict, refDict); });
+}
+
+i32 VeraneClearSigRefDictImpl(Atom method, CosObj sigDict, CosObj refDict) {
+  return runStep(method, sigDict, nullptr,
+                 [&](CSigRefHandler* handler) { return handler->Clear(sigDict, refDict); });
+}
+
+i32 VeraneDataDigestImpl(i32 method, _t_VeraneDataParamsRec* params) {
+  constexpr u32 kTooLong = 65536;
+  if (!params || params->length >= kTooLong) return kBadArgument;
+  if (method != kDigestMD5 && method != kDigestSHA1) return kBadArgument;
+  return guard(
+      [&] {
+        Checksum checksum(static_cast<VRDigestMethod>(method));
+        checksum.update(params->data, params->length);
+        auto* digest = static_cast<u8*>(QSSureMalloc(checksum.length()));
+        checksum.finish(digest);
+        params->digest = digest;
+        params->digestLength = checksum.length();
+        return 1;
+      },
+      fail(kFailed));
+}
+
+const Selectors selectors{{hostVerane_NewSigRefDict, VeraneNewSigRefDictImpl},
+                          {hostVerane_CommitSigRefDict, VeraneCommitSigRefDictImpl},
+                          {hostVerane_FinishSigRefDict, VeraneFinishSigRefDictImpl},
+                          {hostVerane_VerifySigRefDict, VeraneVerifySigRefDictImpl},
+                          {hostVerane_ClearSigRefDict, VeraneClearSigRefDictImpl},
+                          {hostVeranePriv_DataDigest, VeraneDataDigestImpl}};
+
+}  // namespace
