@@ -48,10 +48,15 @@ HostBool ExtensionInit() {
 
 HostBool ExtensionTerm() {
   return runStep([] {
+    // A full disk must not keep half of the plug-in alive.
+    const bool isSaved = !gpMain || runStep([] {
+      gpMain->Shutdown();
+      return true;
+    });
     delete gpMain;
     gpMain = nullptr;
     ReleaseZStringSuites();
-    return true;
+    return isSaved;
   });
 }
 

@@ -1,7 +1,8 @@
 #include "plugin/core/guard.h"
 
-#include <cstdio>
 #include <new>
+
+#include "plugin/core/verane.h"
 
 HostError handledError() {
   try {
@@ -15,6 +16,7 @@ HostError handledError() {
   }
 }
 
-void logError(i32 message, i32 code) {
-  std::fprintf(stderr, "Verane: message %d, error 0x%X\n", message, static_cast<u32>(code));
+void logError(StrIDS message, i32 code) {
+  CVeraneErrorHandler* errors = gpMain ? gpMain->GetErrorHandler() : nullptr;
+  if (errors) errors->LogError(message, code);
 }

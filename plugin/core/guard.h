@@ -2,7 +2,7 @@
 //
 //   return guard([&] { …; return true; }, fail(false));             answers something else instead
 //   guard([&] { hostPDModel_PageRelease(page); }, swallow);         carries on as if nothing had happened
-//   return guard([&] { …; return written; }, logAs(kHFTError, 0));  tells the error log, then answers
+//   return guard([&] { …; return written; }, logAs(IDS_…, 0));      tells the error log, then answers
 //   return guard([&] { …; return count; });                         raises it again, for the next region out
 //
 // Regions nest, and the innermost gets the error. Any other ending is a procedure that takes the HostError
@@ -14,6 +14,9 @@
 #include <utility>
 
 #include "host/api/error.h"
+
+// Ids of the plug-in's own texts.
+enum StrIDS : i16;
 
 // The exception being handled as a host error: exhausted memory is code 2, anything foreign code 1.
 HostError handledError();
@@ -48,16 +51,16 @@ inline constexpr auto answerCode = [](const HostError& error) {
   return error.code ? error.code : kErrGeneral;
 };
 
-// Adds an entry with this string id to the error log.
-void logError(i32 message, i32 code);
+// Adds an entry to the error log. Nothing while there is no main object to keep one.
+void logError(StrIDS message, i32 code);
 
 template <class Result>
-auto logAs(i32 message, Result result) {
+auto logAs(StrIDS message, Result result) {
   return [message, result = std::move(result)](const HostError& error) {
     logError(message, error.code);
     return result;
   };
 }
-inline auto logAs(i32 message) {
+inline auto logAs(StrIDS message) {
   return [message](const HostError& error) { logError(message, error.code); };
 }
