@@ -71,6 +71,15 @@ bool CVeranePrefs::isEditable(const char* key, bool fallback) const {
 
 // --- handlers ---
 
+Atom CVeranePrefs::getSignHandler() const {
+  const Atom stored = getAtom(kSignHandler, kNoAtom);
+  if (stored == kNoAtom && gpMain->IsLoaded(filter_trklite_K)) {
+    setSignHandler(filter_trklite_K);
+    return filter_trklite_K;
+  }
+  return handlerFromStored(stored);
+}
+
 void CVeranePrefs::setSignHandler(Atom key) const {
   const Atom stored = key == kNoAtom ? Atom(filter_none_K) : key;
   if (getAtom(kSignHandler, kNoAtom) != stored) setAtom(kSignHandler, stored);

@@ -10,17 +10,18 @@
 #include "host/api/pdmodel.h"
 #include "host/test/driver.h"
 #include "plugin/core/verane.h"
+#include "plugin/foundation/atoms.h"
 
 namespace {
 
-struct Preferences : testing::Test {
-  Preferences() {
+struct PluginPreferences : testing::Test {
+  PluginPreferences() {
     char name[] = "/tmp/preferences-XXXXXX";
     folder = mkdtemp(name);
     hostTest_SetFolder(0, 2, (folder + "/user").c_str());
     hostTest_SetFolder(1, 0, (folder + "/program").c_str());
   }
-  ~Preferences() override {
+  ~PluginPreferences() override {
     hostTest_End();
     std::filesystem::remove_all(folder);
   }
@@ -55,7 +56,7 @@ i32 getFileId(_t_PDDoc* document, i32, u8* buffer, i32 size) {
 
 }  // namespace
 
-TEST_F(Preferences, ComeBackAfterARestart) {
+TEST_F(PluginPreferences, ComeBackAfterARestart) {
   const pid_t earlier = fork();
   if (!earlier) {
     CVeranePrefs& prefs = start();
@@ -96,7 +97,7 @@ TEST_F(Preferences, ComeBackAfterARestart) {
   EXPECT_EQ(prefs.GetAttestations(), texts) << "the user's own texts stay as they are";
 }
 
-TEST_F(Preferences, AreLockedByTheAdministrator) {
+TEST_F(PluginPreferences, AreLockedByTheAdministrator) {
   CVeranePrefs& prefs = start();
   hostTest_AdminPrefs(1);
   CQVAppPrefs::SetBool("FeatureLockdown", "Security:Handlers:PrivKey", 0);
@@ -109,14 +110,24 @@ TEST_F(Preferences, AreLockedByTheAdministrator) {
   EXPECT_FALSE(prefs.isEditable(nullptr, false));
   EXPECT_TRUE(prefs.GetPrefSignFilter().isLocked);
   EXPECT_TRUE(prefs.GetPrefVerifyFilter().isLocked);
-
-  EXPECT_EQ(prefs.GetPrefSignFilter().key, kNoAtom);
-  prefs.setSignHandler(kNoAtom);
-  EXPECT_STREQ(hostCore_AtomGetString(prefs.getAtom("Handlers:PrivKey", kNoAtom)), "Kelvo.NoHandler");
-  EXPECT_EQ(prefs.GetPrefSignFilter().key, kNoAtom);
 }
 
-TEST_F(Preferences, RememberTheStatusOf52Documents) {
+TEST_F(PluginPreferences, ChooseTheStandardHandlerOnceItIsThere) {
+  CVeranePrefs& prefs = start();
+  EXPECT_EQ(prefs.getSignHandler(), kNoAtom);
+  const Atom standard = filter_trklite_K;
+  _t_VeraneHandlerRec record;
+  record.filterKey = standard;
+  gpMain->RegisterHandler(record);
+  EXPECT_EQ(prefs.GetPrefSignFilter().key, kNoAtom) << "nobody has chosen yet";
+  EXPECT_EQ(prefs.getSignHandler(), standard);
+  EXPECT_EQ(prefs.GetPrefSignFilter().key, standard);
+  prefs.setSignHandler(kNoAtom);
+  EXPECT_EQ(prefs.getSignHandler(), kNoAtom) << "none is a choice too";
+  EXPECT_EQ(prefs.getAtom("Handlers:PrivKey", kNoAtom), Atom(filter_none_K));
+}
+
+TEST_F(PluginPreferences, RememberTheStatusOf52Documents) {
   hostTest_Replace(hostPDModel_DocGetFileID, getFileId);
   CVeranePrefs& prefs = start();
   prefs.SetLastStatusForDoc(document(0), 5);
@@ -137,7 +148,7 @@ TEST_F(Preferences, RememberTheStatusOf52Documents) {
   EXPECT_EQ(order(), "efghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYbdZca");
 }
 
-TEST_F(Preferences, AreWrittenOnceTheApplicationHasTime) {
+TEST_F(PluginPreferences, AreWrittenOnceTheApplicationHasTime) {
   static std::string flushed;
   hostTest_Replace(hostQuenViewUserInterface_PrefFlushSection,
                    [](const char* section) { flushed += std::string(section) + " "; });
