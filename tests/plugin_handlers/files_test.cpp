@@ -130,6 +130,7 @@ TEST_F(SavedFile, AnswersWhatReachedTheDisk) {
   EXPECT_EQ(hostVerane_OverwriteBytes(file_, &place, &before_[0]), 0);
   hostTest_Replace(hostQuenSupport_FileWrite, nullptr);
   EXPECT_TRUE(holds(""));
+  EXPECT_TRUE(gpMain->GetErrorHandler()->ErrorLogged());
 }
 
 TEST_F(SavedFile, TellsWhoReadsItThatDataIsStillToCome) {
