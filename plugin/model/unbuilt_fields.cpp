@@ -31,18 +31,6 @@ namespace {
 [[noreturn]] void notBuilt() { hostCore_Raise(kErrNotAvailable); }
 }  // namespace
 
-CosObj CVeraneAppearance::NormalizedStdXObj(_t_CosDoc* document, VRXObjType kind) { notBuilt(); }
-CosObj CVeraneAppearance::StdXObj(_t_CosDoc* document, const _t_QSFixedRect& target, VRXObjType kind) {
-  notBuilt();
-}
-CosObj CVeraneAppearance::XObjectFromLogo(_t_CosDoc* document, std::string_view content,
-                                          const _t_QSFixedRect& box, const _t_QSFixedRect& target) {
-  notBuilt();
-}
-void CVeraneAppearance::UpdateChildren(_t_PDDoc* document, CosObj field, CosObj widget) { notBuilt(); }
-
-_t_QVIconBundleRec6* miGetIconBundle6FromName(const char* name) { notBuilt(); }
-
 bool CDocMDPHandler::Register() { notBuilt(); }
 CosObj CDocMDPHandler::GetAuthorSig(_t_PDDoc* document) { notBuilt(); }
 VRMDPType CDocMDPHandler::GetMDPType(CosObj sigDict) { notBuilt(); }
