@@ -10,6 +10,7 @@
 #include "plugin/foundation/atoms.h"
 #include "plugin/foundation/resource_module.h"
 #include "plugin/foundation/strings_resource.h"
+#include "plugin/mdp/doc_mdp.h"
 
 namespace {
 
@@ -42,7 +43,7 @@ HostBool ExtensionInit() {
     mdCommonInit();
     AcquireZStringSuites();
     ensureMain();
-    return true;
+    return CDocMDPHandler::Register();
   });
 }
 

@@ -6,6 +6,8 @@
 // time.
 #pragma once
 
+#include <memory>
+
 #include "host/api/verane.h"
 #include "plugin/core/verane_base.h"
 #include "plugin/foundation/containers.h"
@@ -39,6 +41,74 @@ class CSigRefHandler : public CVeraneBase {
 
   i32 m_errorCode = 0;
   CQSText m_errorText;
+};
+
+// What handlers for PDF documents have in common. Each serves one document, and takes one signing at a time
+// through its steps: a step out of turn is refused.
+class CPDSigRefHandler : public CSigRefHandler {
+ public:
+  explicit CPDSigRefHandler(_t_PDDoc* document) : m_document(document) {}
+
+ protected:
+  enum RefAPIState { kIdle, kPrepared, kCommitted };
+
+  // Keep what the reference will hold, and make it.
+  i32 prepare(CosObj data, CosObj transformParams, bool indirect);
+  i32 commit(CosObj* refDict);
+  // The transform parameters of a reference that was read; the null object when it is none of this method.
+  // Raises when an entry has the wrong type.
+  CosObj readParams(CosObj refDict) const;
+  // Whether nobody can tell what the document holds; the error says so then.
+  bool lacksXFASupport();
+
+  _t_PDDoc* const m_document;
+  RefAPIState m_state = kIdle;
+
+ private:
+  CosObj m_data, m_transformParams;
+  bool m_indirect = false;
+};
+
+// Registered for a method; has a handler of its own for each document, from when it is first asked for until
+// the document closes.
+class CDispatcher : public CSigRefHandler {
+ public:
+  using Factory = std::unique_ptr<CPDSigRefHandler>(_t_PDDoc* document);
+
+  CDispatcher(Atom method, Factory* factory);
+  ~CDispatcher() override;
+
+  Atom getKey() const override { return m_method; }
+  CSigRefHandler* GetHandler(CosObj sigDict) override;
+
+  i32 New(_t_CosDoc* document, CosObj data, CosObj sigDict, CosObj params, bool indirect) override {
+    return passOn(&CSigRefHandler::New, sigDict, document, data, sigDict, params, indirect);
+  }
+  i32 Commit(CosObj sigDict, CosObj* refDict) override {
+    return passOn(&CSigRefHandler::Commit, sigDict, sigDict, refDict);
+  }
+  i32 Finish(CosObj sigDict, CosObj refDict) override {
+    return passOn(&CSigRefHandler::Finish, sigDict, sigDict, refDict);
+  }
+  i32 Verify(CosObj sigDict, CosObj refDict) override {
+    return passOn(&CSigRefHandler::Verify, sigDict, sigDict, refDict);
+  }
+  i32 Clear(CosObj sigDict, CosObj refDict) override {
+    return passOn(&CSigRefHandler::Clear, sigDict, sigDict, refDict);
+  }
+
+ private:
+  // To the handler of the signature's document; 0 without one.
+  template <class... Arguments>
+  i32 passOn(i32 (CSigRefHandler::*step)(Arguments...), CosObj sigDict, Arguments... arguments) {
+    CSigRefHandler* const handler = GetHandler(sigDict);
+    return handler ? (handler->*step)(arguments...) : 0;
+  }
+  static void documentWillClose(_t_PDDoc* document, void* dispatcher);
+
+  const Atom m_method;
+  Factory* const m_factory;
+  miMap<_t_PDDoc*, std::unique_ptr<CPDSigRefHandler>> m_handlers;
 };
 
 // gpMain's registry. It owns the handlers.

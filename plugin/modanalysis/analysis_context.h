@@ -1,6 +1,8 @@
 // What changed in a document since a signed revision, and whether that was allowed.
 #pragma once
 
+#include <optional>
+
 #include "host/api/verane.h"
 #include "plugin/core/verane_base.h"
 #include "plugin/foundation/containers.h"
@@ -17,7 +19,7 @@ enum class ModAnalysisType : i32 {
 enum class ModAnalysisResult {
   kAllowed,  // also when nothing changed
   kDisallowed,
-  kFailed,  // the signed revision can't be read
+  kFailed,  // nobody can tell
 };
 
 // One comparison. It may be kept for its summaries, whose lists live as long as it does.
@@ -31,6 +33,14 @@ class CVeraneDocModAnalysisContext : public CVeraneBase {
   ~CVeraneDocModAnalysisContext() override;
 
   ModAnalysisResult DoModAnalysis();
+  // Null when the analysis failed.
   const _t_ModificationSummary* GetModSummary();
   const _t_DetailedModSummary* GetDetailedModSummary();
+
+ private:
+  CVeraneDocument* m_document;
+  i64 m_revisionEOF;
+  std::optional<ModAnalysisResult> m_result;
+  _t_ModificationSummary m_summary;
+  _t_DetailedModSummary m_details;
 };

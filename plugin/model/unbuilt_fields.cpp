@@ -31,20 +31,11 @@ namespace {
 [[noreturn]] void notBuilt() { hostCore_Raise(kErrNotAvailable); }
 }  // namespace
 
-bool CDocMDPHandler::Register() { notBuilt(); }
-CosObj CDocMDPHandler::GetAuthorSig(_t_PDDoc* document) { notBuilt(); }
-VRMDPType CDocMDPHandler::GetMDPType(CosObj sigDict) { notBuilt(); }
-
-bool CFieldMDPHandler::Register() { notBuilt(); }
-bool CFieldMDPHandler::WillFieldBeLocked(_t_PDDoc* document, CosObj lock, const CQSText& name) { notBuilt(); }
-
 CVeraneHash::CVeraneHash(_t_PDDoc* document, HashType type) : m_document(document), m_type(type) {
   notBuilt();
 }
 void CVeraneHash::HashPageContents(_t_PDPage* page, void* digest) { notBuilt(); }
 void CVeraneHash::HashAnnot(CosObj annotation, void* digest) { notBuilt(); }
-
-CosObj CSigRefHandler::GetRefDict(CosObj sigDict, Atom method) { notBuilt(); }
 
 CVeraneChanges::CVeraneChanges(CVeraneDocument* document, CosObj field) : CVeraneBase(false) { notBuilt(); }
 void CVeraneChanges::CommitChanges(CosObj field) const { notBuilt(); }
