@@ -22,6 +22,8 @@ class CQSFile {
   // Raises the file's error when it can't be opened; a file that was open is closed in any case.
   void open(const CQSPathName& path, openMode mode);
   void close() { file_.reset(); }
+  // The caller closes it.
+  _t_QSFileRec* release() { return file_.release(); }
   operator _t_QSFileRec*() const { return file_.get(); }
   CQSPathName getPath() const { return CQSPathName(file_.get()); }
 

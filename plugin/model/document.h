@@ -76,7 +76,7 @@ class CVeraneDocument : public CVeraneBase {
   bool IsOnDisk();
   // Verifies a certification and shows the document's status, now that the whole file is there.
   void FinishedDownloadingDoc();
-  // Asks to hear of the end of the download, once and only where the user allows it in the background.
+  // Has the rest fetched in the background. The user has agreed to that.
   void StartPollingDownloadStatus();
 
   // --- status, from the signatures ---
@@ -98,6 +98,8 @@ class CVeraneDocument : public CVeraneBase {
   bool HasHandler(bool allowUI) const;
   void SigDidChange(CVeraneSignature* signature);
   void ResetCachedData();
+  // The window shows the status anew.
+  void RefreshStatus(bool showDialog = false) const;
 
   // --- signature objects: one for each signature field ---
 
@@ -144,8 +146,9 @@ class CVeraneDocument : public CVeraneBase {
   void FlagWillRemove(CosObj annotation);
   void DoRemove();
 
-  // Takes a signature out of the document's hands while its field is being deleted; null when it has none.
-  std::unique_ptr<CVeraneSignature> ReleaseSig(const CVeraneSignature* signature);
+  // Takes a signature out of the document's list, and its clones out of those of the user interface; null
+  // when it isn't the document's.
+  std::unique_ptr<CVeraneSignature> ReleaseSig(CVeraneSignature* signature);
 
   // Places a new field on the page and signs it; `invisible` without a rectangle. When that fails nothing of
   // the field stays, and the error log says why.
@@ -264,20 +267,25 @@ class CVeraneDocument : public CVeraneBase {
     CosObj value, appearance;
   };
 
-  void adopt(_t_QVDoc* document);
   void readFields();
-  bool isDynamicForm() const;
   void cacheDocStatus();
+
+  CVeraneSignature* findByOwnAnnot(CosObj annotation) const;
+  template <class Visit>
+  bool forEachSig(Visit visit);
+  template <class Act>
+  bool forEachWithProgress(StrIDS text, Act act);
+
+  void prepareSave(_t_PDDocSaveParams* params);
+  bool insertPending();
+  void appendTo(_t_PDDocSaveParams* params);
+  void rebuildSignatures();
   i32 sigFlags();
   void setSigFlag(i32 flag, bool on);
-  void refreshStatus(bool showDialog = false) const;
 
-  void insertPending();
-  void rebuildSignatures();
-  void keepSigValue(CVeraneSignature* signature, CosObj annotation, const CQSText& name);
-  void forget(CVeraneSignature* signature);
-  void deleteSignature(CVeraneSignature* signature);
-  bool setAsTempDoc(CVeraneTempFile& file);
+  bool isDynamicForm() const;
+  bool keepSigValue(CVeraneSignature* signature, CosObj annotation);
+  bool restoreSigValue(CosObj field, const char* name);
 
   static HostBool ProcessEntireFileCB(_t_PDDoc* document, i8 status, void* data);
 

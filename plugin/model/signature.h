@@ -170,8 +170,11 @@ class CVeraneSignature : public CVeraneBase {
   // During a signing save: this object's place in the file is wanted. The record must stay until FinishSign
   // is over.
   void addCosObj2Monitor(_t_VeraneOffsetRec* record);
-  // The field's value becomes its default value.
-  bool ResetField();
+  // Whether its handler can say anew what it knows, without validating.
+  bool CanRevalidate() const;
+  // As Clear and Delete, for whom they are one step of something larger: the error log keeps what it has.
+  bool ClearField(u16 flag);
+  bool DeleteField();
 
   CosObj GetBrisvaleDict() const { return {}; }
   bool HasBrisvaleWarnings() const { return false; }
@@ -231,14 +234,26 @@ class CVeraneSignature : public CVeraneBase {
   CVeraneSignature();
 
  private:
-  void cacheFieldStatus() const;
-  void createField(CVeraneDocument* document);
-  Atom FigureOutHandler(bool allowUI);
-  void readSeedValue();
+  // Of the widget's flags.
+  static constexpr u32 kLocked = 0x80;
+
   void broadcast(VRNotificationType type) const;
-  void sign(CVeraneHandler* handler);
-  void endSigning(CVeraneHandler* handler);
+  Atom FigureOutHandler(bool allowUI);
   void placeOn(CosObj widget, i32 page);
+
+  bool maySign(CVeraneHandler* handler);
+  bool sign(CVeraneHandler* handler, bool* begun);
+  bool placesAreKnown() const;
+  bool logHandlerError(CVeraneHandler* handler) const;
+  void endSigning(CVeraneHandler* handler);
+  void announceSigned();
+  void commit(_t_PDDoc* document);
+  void createField(CVeraneDocument* document);
+
+  void removeSignature(u16 flag);
+  void removeAppearance();
+  void ResetField();
+  i64 signedEnd() const;
 
   static PreSaveProc preSaveCallback;
   static OffsetProc offsetCallback;
@@ -249,12 +264,13 @@ class CVeraneSignature : public CVeraneBase {
   _t_QSFixedRect m_rect;
   _t_VeraneBBoxRec m_box;
 
-  // What was read from the field, until ResetCachedData. Bit 0 signed, bit 2 certifying; -1 not known.
-  mutable i32 m_statusBits = -1;
-  mutable VRSigStatus m_status = kSigNotValidated;
+  // What was read from the field, until ResetCachedData.
+  mutable bool m_valueKnown = false;
   mutable std::unique_ptr<CVeraneSignatureFieldValue> m_value;
   mutable i32 m_lowestByte = -1;
-  mutable std::optional<CQSText> m_stringRep, m_summary, m_title;
+  mutable std::optional<CQSText> m_stringRep, m_summary;
+
+  mutable std::optional<CQSText> m_title;
   mutable std::unique_ptr<CVeraneChanges> m_changes;
   std::optional<CQSText> m_name;
   CVeranePanelSigItem* m_panelItem = nullptr;
@@ -267,6 +283,7 @@ class CVeraneSignature : public CVeraneBase {
   void* m_signatureData = nullptr;
   _t_VeraneOffsetRec* m_offsets = nullptr;
   i32 m_offsetCount = 0;
+  std::optional<u32> m_flagsBefore;
   miVector<_t_VeraneOffsetRec*> m_monitored;
 };
 

@@ -6,11 +6,15 @@
 #include "plugin/foundation/file.h"
 #include "plugin/foundation/path_name.h"
 
-// Owns the open file and removes it in the end, unless the file was handed on.
+// Owns the open file and removes it in the end, unless it was handed on.
 class CVeraneTempFile : public CVeraneBase {
  public:
-  CVeraneTempFile(CQSFile file, CQSPathName path);
+  // A new empty file. Raises when there can't be one, as the next when the disk is full.
+  CVeraneTempFile();
   ~CVeraneTempFile() override;
+
+  // Takes over the beginning of another file; afterwards this one is open for reading.
+  void copyFrom(_t_QSFileRec* source, i64 length);
 
   const CQSPathName& path() const { return m_path; }
   // The objects of the revision. The first call reads them, and raises when that fails.
@@ -22,7 +26,7 @@ class CVeraneTempFile : public CVeraneBase {
   _t_QSFileRec* release();
 
  private:
-  CQSFile m_file;
   CQSPathName m_path;
+  CQSFile m_file;
   CPrivateCosDoc m_cosDocument;
 };

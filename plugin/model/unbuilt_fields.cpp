@@ -130,7 +130,6 @@ bool CVeraneSignature::SetLock(const char* action, _t_QSCabinet* fields) { notBu
 std::optional<CVeraneSignature::FieldLock> CVeraneSignature::GetLock(_t_QSTextRec* message) { notBuilt(); }
 _t_ModificationSummary CVeraneSignature::GetSigModifications() { notBuilt(); }
 Atom CVeraneSignature::FigureOutHandler(bool allowUI) { notBuilt(); }
-void CVeraneSignature::readSeedValue() { notBuilt(); }
 
 CVeraneTool::CVeraneTool() : CVeraneBase(false) { notBuilt(); }
 CVeraneTool::~CVeraneTool() = default;

@@ -1,0 +1,145 @@
+// The revisions of a document's file, and copies of it as it was when something was signed.
+#include "host/api/coretool.h"
+#include "host/api/userinterface.h"
+#include "plugin/core/error_handler.h"
+#include "plugin/core/guard.h"
+#include "plugin/core/verane.h"
+#include "plugin/foundation/cos_document.h"
+#include "plugin/model/document.h"
+#include "plugin/model/signature.h"
+#include "plugin/model/signature_value.h"
+#include "plugin/model/temporary_file.h"
+
+namespace {
+
+// Writers disagree about a line end behind the end-of-file mark.
+constexpr i64 kTolerance = 1;
+
+// Calls visit(end) for the end of each revision, newest first, until it answers false.
+template <class Visit>
+void forEachEnd(_t_PDDoc* document, Visit visit) {
+  const auto callVisit = [](_t_CosDoc*, i64 end, void* visit) -> HostBool {
+    return (*static_cast<Visit*>(visit))(end);
+  };
+  hostCos_DocEnumEOFs(hostPDModel_DocGetCosDoc(document), callVisit, &visit);
+}
+
+i64 signedEnd(const CVeraneSignature* signature) {
+  return signature && signature->IsSigned() ? signature->GetSignatureValue()->GetEOF() : -1;
+}
+
+}  // namespace
+
+i64 CVeraneDocument::GetEOF(_t_PDDoc* document) {
+  return guard([&] { return hostQuenSupport_FileGetEOF(hostPDModel_DocGetFile(document)); }, fail<i64>(-1));
+}
+
+// A linearised file names an end in its first part too, which comes after the real one in this order and lies
+// further back in the file.
+i32 CVeraneDocument::GetNumRevisions() const {
+  i32 count = 0;
+  i64 previous = 0;
+  forEachEnd(*this, [&](i64 end) {
+    if (previous == 0 || end <= previous) ++count;
+    previous = end;
+    return true;
+  });
+  return count;
+}
+
+bool CVeraneDocument::VerifyEOF(i64 eof) const {
+  return guard(
+      [&] {
+        bool found = false;
+        forEachEnd(*this, [&](i64 end) {
+          found = std::abs(end - eof) <= kTolerance;
+          return !found;
+        });
+        return found;
+      },
+      fail(false));
+}
+
+i64 CVeraneDocument::GetRevEOF(i32 i) const { return signedEnd(m_signatures.GetSig(i)); }
+
+CVeraneSignature* CVeraneDocument::GetHighSig() const {
+  CVeraneSignature* highest = m_signatures.GetSig(NumSigs() - 1);
+  return highest && highest->IsSigned() && VerifyEOF(signedEnd(highest)) ? highest : nullptr;
+}
+
+CVeraneSignatureList CVeraneDocument::GetSortedSignedSigList() const {
+  CVeraneSignatureList sorted;
+  for (i32 i = 0; i < NumSigs(); ++i) {
+    if (CVeraneSignature* signature = m_signatures.GetSig(i); signature->IsSigned())
+      sorted.Add(signature->Clone());
+  }
+  return sorted;
+}
+
+// --- revisions as people count them ---
+
+i32 CVeraneDocument::GetDisplayedNumRevisions() const {
+  const CVeraneSignatureList sorted = GetSortedSignedSigList();
+  if (sorted.Size() == 0) return 1;
+  const bool grewSince = GetEOF() != signedEnd(sorted.GetSig(sorted.Size() - 1));
+  return sorted.Size() + grewSince;
+}
+
+i64 CVeraneDocument::GetDisplayedRevEOF(i32 revision) const {
+  const CVeraneSignatureList sorted = GetSortedSignedSigList();
+  return revision <= sorted.Size() ? signedEnd(sorted.GetSig(revision - 1)) : GetEOF();
+}
+
+bool CVeraneDocument::ModifiedAfterSig(const CVeraneSignature* signature) const {
+  _t_PDDoc* const document = *this;
+  if (!document || signature->GetParentDoc() != document) return false;
+  return (hostPDModel_DocGetFlags(document) & kDocNeedsSave) || signedEnd(signature) != GetEOF();
+}
+
+bool CVeraneDocument::ModifiedAfterSigVal(CVeraneSignatureFieldValue* value) const {
+  _t_PDDoc* const document = *this;
+  if (!document || static_cast<_t_PDDoc*>(*value->GetDoc()) != document) return false;
+  return (hostPDModel_DocGetFlags(document) & kDocNeedsSave) || value->GetEOF() != GetEOF();
+}
+
+bool CVeraneDocument::ModifiedAfterLastSig() const {
+  const CVeraneSignature* last = m_signatures.GetSig(NumSigs() - 1);
+  return last && ModifiedAfterSig(last);
+}
+
+// --- copies ---
+
+std::unique_ptr<CVeraneTempFile> CVeraneDocument::BuildTempFileDocCopy(i64 eof) const {
+  return guard(
+      [&] {
+        auto copy = std::make_unique<CVeraneTempFile>();
+        copy->copyFrom(hostPDModel_DocGetFile(*this), std::min(eof, GetEOF()));
+        return copy;
+      },
+      [](const HostError& error) {
+        logError(IDS_VERANEERR_TEMPROLL, error.code);
+        return std::unique_ptr<CVeraneTempFile>();
+      });
+}
+
+CVeraneDocument* CVeraneDocument::BuildDocCopy(i64 eof, bool openWithDocModel) {
+  const std::unique_ptr<CVeraneTempFile> copy = BuildTempFileDocCopy(eof);
+  if (!copy) return nullptr;
+  const auto open = openWithDocModel ? hostPDModel_DocOpenLike : hostCoreTool_DocOpenLike;
+  CPDDoc document = open(copy->path(), copy->path().fileSys(),
+                         hostQuenViewUserInterface_AuthorizeDocProcWithData, *this, 1);
+  CVeraneDocument* const context = document ? gpMain->GetDoc(document) : nullptr;
+  if (context && copy->attachTo(document.getFile())) {
+    hostPDModel_DocSetFlags(document, kDocNoUserFile);
+    context->m_temporaryCopy = true;
+    return context;
+  }
+  if (document) document.close();
+  logError(IDS_VERANEERR_TEMPROLL, 0);
+  return nullptr;
+}
+
+_t_QSFileRec* CVeraneDocument::BuildDocCopyQSFile(i64 eof) const {
+  const std::unique_ptr<CVeraneTempFile> copy = BuildTempFileDocCopy(eof);
+  return copy ? copy->release() : nullptr;
+}
