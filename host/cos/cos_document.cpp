@@ -42,22 +42,27 @@ _t_CosDoc::_t_CosDoc() : number(registerDocument(this)) { readTrailer("<<>>"); }
 _t_CosDoc::~_t_CosDoc() { documents()[number] = nullptr; }
 
 void _t_CosDoc::load(const char* path, const OpenOptions& options) {
-  const auto hasCatalog = [this] { return objects[root()].as<Dict>() != nullptr; };
   reader.open(std::make_shared<FileBytes>(path), options.header, options.repair);
   begin(options);
-  if (!hasCatalog() && options.repair && !reader.isRebuilt()) {
+  if (!isComplete() && options.repair && !reader.isRebuilt()) {
     reader.rebuild();
     begin(options);
   }
-  if (!hasCatalog()) throw HostError{kErrCannotOpen, "no catalog"};
+  if (!isComplete()) throw HostError{kErrCannotOpen, "no catalog, or encrypted without a key"};
   nextNumber = reader.references().largestNumber() + 1;
   fileLength = reader.file()->size();
+}
+
+// Whether there is a catalog, and what the file needs to be decrypted.
+bool _t_CosDoc::isComplete() {
+  const bool isEncrypted = reader.trailer().find("/Encrypt") != std::string::npos;
+  return objects[root()].as<Dict>() && (!isEncrypted || reader.encryption());
 }
 
 void _t_CosDoc::begin(const OpenOptions& options) {
   reader.setEncryption(nullptr, 0);
   readTrailer(reader.trailer());
-  if (objects.value(trailer, "Encrypt")) unlock(options);
+  if (objects[objects.value(trailer, "Encrypt")].as<Dict>()) unlock(options);
   if (reader.isRebuilt()) {
     reader.rebuildContainers();
     readTrailer(reader.trailer());

@@ -80,6 +80,7 @@ struct _t_CosDoc {
   void readTrailer(const std::string& text);
   void unlock(const host::cos::OpenOptions& options);
   void begin(const host::cos::OpenOptions& options);
+  bool isComplete();
 };
 
 namespace host::cos {

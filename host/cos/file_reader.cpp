@@ -81,9 +81,10 @@ void FileReader::read(ObjectStore& store, Slot slot) {
     ~Leave() { --depth; }
   } leave{depth_};
 
-  if (entry->kind == Entry::Kind::kCompressed) {
-    readCompressed(store, slot, *entry);
-  } else if (!readPlain(store, slot, entry->place) && repairs_ && !isRebuilt_) {
+  const bool isWhereItShouldBe = entry->kind == Entry::Kind::kCompressed
+                                     ? readCompressed(store, slot, *entry)
+                                     : readPlain(store, slot, entry->place);
+  if (!isWhereItShouldBe && repairs_ && !isRebuilt_) {
     // The file is wrong about this one. The others stay where they are, so that revisions keep their meaning.
     if (!found_) {
       FoundObjects found = findObjects(*file_);
