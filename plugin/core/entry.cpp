@@ -34,7 +34,7 @@ HostBool ExtensionImportAndRegister() {
   return runStep([] {
     if (!gpMain || !InitHFTs()) return false;
     AcquireOwnTables();
-    return true;
+    return gpMain->RegisterNotifications() && gpMain->ReplaceFunctions();
   });
 }
 

@@ -32,6 +32,13 @@ class CVerane : public CVeraneBase {
   CVerane();
   ~CVerane() override;
 
+  // --- steps of the start; false when the host refuses ---
+
+  // From now on the plug-in hears what happens to documents, …
+  bool RegisterNotifications();
+  // … and takes part in every save.
+  bool ReplaceFunctions();
+
   // Without a user interface nothing may be shown, and no object of the user interface exists.
   bool IsHeadless() const { return m_headless; }
   // Null without one.

@@ -128,6 +128,12 @@ CosObj PICosObjInheritedValue(CosObj dict, Atom key, bool formDefault, CosObj* f
   return found(form, form.get(key));
 }
 
+bool isSignatureField(CosObj fieldOrWidget) {
+  if (hostCos_ObjGetType(fieldOrWidget) != kCosDict) return false;
+  const CCosName type = PICosObjInheritedValue(fieldOrWidget, FT_K);
+  return type.getType() == kCosName && type.value() == Sig_K;
+}
+
 void QFCosGetCropBox(CosObj page, _t_QSFixedRect* out) {
   CosObj box = PICosObjInheritedValue(page, CropBox_K);
   if (hostCos_ObjGetType(box) != kCosArray) box = PICosObjInheritedValue(page, MediaBox_K);
