@@ -76,6 +76,9 @@ class CAgg {
   using AtomMap = miMap<Atom, CAgg>;
   using Vector = miVector<CAgg>;
 
+  // The dictionary of an annotation.
+  struct Annot : CosObj {};
+
   // --- making ---
 
   CAgg() = default;
@@ -134,11 +137,11 @@ class CAgg {
 
   // An object of this document. Maps become indirect dictionaries, vectors direct arrays; both end before an
   // element that can't be written. Without a document only what is a PDF object has one, all others become
-  // the null object.
+  // the null object; and one that only the value's own shadow kept ends with it.
   CosObj& toCosObj(_t_CosDoc* document) { return to<kCosObj>(document); }
   CCosObjShadow& toCCosObjShadow(_t_CosDoc* document = nullptr) { return to<kShadow>(document); }
   _t_CosDoc*& toCosDoc() { return to<kCosDoc>(); }
-  CosObj& toPDAnnot() { return to<kAnnot>().object; }
+  Annot& toPDAnnot() { return to<kAnnot>(); }
   _t_PDPage* toPDPage() { return to<kPage>().get(); }
   _t_PDDoc*& toPDDoc() { return to<kPDDoc>(); }
   CQSText& toCQSText() { return to<kText>(); }
@@ -175,15 +178,15 @@ class CAgg {
   static constexpr i32 kMaxGap = 1 << 20;
 
   // Elements that aren't there are made, void. Anything but a vector, or a map for the keys, is converted
-  // first.
+  // first. The answer is good until the value gets other elements.
   CAgg& operator[](i32 index);
   CAgg& operator[](Atom key);
   CAgg& operator[](const _EStrRec* key);
   CAgg& operator[](const char* key);
 
   // False for anything but a map; makes neither elements nor atoms.
-  bool has(Atom key) const;
-  bool has(const _EStrRec* key) const;
+  bool has(Atom key) const { return find(key); }
+  bool has(const _EStrRec* key) const { return find(key); }
   bool has(const char* key) const;
   bool hasSameValue(Atom key, const CAgg& value) const;
   bool hasSameAtomValue(Atom key, Atom value) const { return hasSameValue(key, value); }
@@ -212,17 +215,18 @@ class CAgg {
 
   // Adds the entries of the other one or replaces those of the same key. With `deep`, maps are combined into
   // what this map has under their key.
-  void combine(const CAgg& other, bool deep);
+  void combine(CAgg other, bool deep);
   // Keeps entries that the other one has too, with an equal value.
-  void intersect(const CAgg& other);
+  void intersect(CAgg other);
   // Removes them. With `deep`, maps in maps lose what is equal, and go when nothing is left.
-  void difference(const CAgg& other, bool deep);
+  void difference(CAgg other, bool deep);
 
  private:
-  struct Annot {
-    CosObj object;
+  struct Stream {
+    _t_QSStmRec* handle = nullptr;
+    bool close = false;
+    ~Stream();
   };
-  struct Stream;
   // Holds a container of values, which aren't complete here.
   template <class Container>
   class Boxed {
@@ -236,6 +240,7 @@ class CAgg {
     }
     Container& operator*() { return *contents_; }
     const Container& operator*() const { return *contents_; }
+    const Container* operator->() const { return contents_.get(); }
 
    private:
     std::unique_ptr<Container> contents_;
@@ -253,6 +258,19 @@ class CAgg {
     return std::get<kind>(value_);
   }
   void convert(Kinds wanted, _t_CosDoc* document);
+  // A new container as the value.
+  template <class Container>
+  Container& hold(Container contents) {
+    Boxed<Container> box;
+    *box = std::move(contents);
+    return *value_.emplace<Boxed<Container>>(std::move(box));
+  }
+  // Null when there is no such element.
+  const CAgg* find(Atom key) const;
+  const CAgg* find(const _EStrRec* key) const;
+
+  struct Equality;
+  struct Conversions;
 
   Value value_;
 };

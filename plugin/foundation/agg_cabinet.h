@@ -8,10 +8,10 @@
 // Map keys are escaped as below. An element has the first of these kinds that it can become: vector or map (a
 // cabinet), string (a text), atom, boolean, integer, double, stream or icon (pointers of the types "QSStm"
 // and "QVIcon"); a void one is a null entry. A stream stays open as long as the cabinet holds it.
-CQSCab CAgg2QSCab(const CAgg& value);
+CQSCab CAgg2QSCab(CAgg value);
 
-// Adds the entries to the value as a map, which becomes a vector when the keys are "0", "1", …, or when there
-// are none. Bytes and icons are left out. Streams stay with whoever closes them.
+// The value becomes a map of the entries, or a vector when their keys are "0", "1", …, or when there are
+// none. Bytes and icons are left out. Streams stay with whoever closes them.
 void QSCab2CAgg(CAgg& value, _t_QSCabinet* cabinet);
 // The same with maps by atom.
 void QSCabToCAggWithAtomMap(CAgg& value, _t_QSCabinet* cabinet);

@@ -4,7 +4,7 @@
 #include <memory>
 #include <string_view>
 
-#include "host/api/support.h"
+#include "plugin/foundation/containers.h"
 
 // Holds a stream or none, and closes it at its end. Where a _t_QSStmRec* is wanted, a CQSStm fits: it lends
 // its stream and stays the owner.
@@ -32,3 +32,14 @@ class CQSStm {
   };
   std::unique_ptr<_t_QSStmRec, Close> stream_;
 };
+
+// What is left in a stream, zero bytes included; nothing without one. Raises error 2 for more than 2 GiB.
+inline miBasicString restOf(_t_QSStmRec* stream) {
+  miBasicString data;
+  char chunk[4096];
+  while (const i32 read = stream ? hostQuenSupport_StreamRead(chunk, 1, sizeof chunk, stream) : 0) {
+    data.append(chunk, static_cast<size_t>(read));
+    if (data.size() > INT32_MAX) hostCore_Raise(kErrOutOfMemory);
+  }
+  return data;
+}

@@ -333,13 +333,7 @@ bool CQSText::snarfEntry(u32* index, CQSText& out) const {
 
 HostBlock<char> getStreamBuff(CosObj stream, i32* length) {
   *length = 0;
-  const CQSStm source(hostCos_StreamOpen(stream, 2));
-  miBasicString data;
-  char chunk[4096];
-  while (const i32 read = source.read(chunk, 1, sizeof chunk)) {
-    data.append(chunk, static_cast<size_t>(read));
-    if (data.size() > INT32_MAX) hostCore_Raise(kErrOutOfMemory);
-  }
+  const miBasicString data = restOf(CQSStm(hostCos_StreamOpen(stream, 2)));
   if (data.empty()) return nullptr;
   HostBlock<char> block(static_cast<char*>(QSSureMalloc(data.size() + 2)));
   std::memcpy(block.get(), data.data(), data.size());
