@@ -27,15 +27,14 @@ std::string utf8(const CQSText& text) {
 
 }  // namespace
 
-// Waits for the English dictionary to be complete.
-TEST_F(Resources, DISABLED_EveryIdHasATextButFour) {
+TEST_F(Resources, EveryIdHasATextButThree) {
   std::vector<std::string> without;
   for (i16 id = 0; id < IDS_COUNT; ++id) {
     CQSText text;
     text.set(static_cast<StrIDS>(id));
     if (text.isEmpty()) without.push_back(std::to_string(id) + miZStrings[id]);
   }
-  EXPECT_EQ(without, (std::vector<std::string>{"60", "281", "307", "324"}));
+  EXPECT_EQ(without, (std::vector<std::string>{"60", "281", "324"}));
 }
 
 TEST_F(Resources, TextsComeWholeOrCutBetweenCharacters) {
