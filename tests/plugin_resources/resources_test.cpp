@@ -1,6 +1,8 @@
 // What the plug-in carries: texts by id and icons by name.
 #include <gtest/gtest.h>
 
+#include <sstream>
+
 #include "host/api/support.h"
 #include "host/api/tansyrel.h"
 #include "host/test/driver.h"
@@ -70,4 +72,21 @@ TEST_F(Resources, IconsAreFoundByTheirExactName) {
   EXPECT_EQ(std::string(begin, 4), "\x89PNG");
   for (const char* name : {"C_Sign_Md_N.PNG", "C_Sign_Md_N.bundle", "C_Sign_Md_N", "png", ""})
     EXPECT_EQ(mdGetIconDataFromName(name), nullptr) << name;
+}
+
+TEST_F(Resources, EveryIconIsThereInItsSize) {
+  std::istringstream names(
+      "C_Alert_Xl C_BlueSeal_Md C_DocumentSigned_Md C_DocumentSigned_Xl C_IDUnknownMod_Md C_IDUnknownMod_Xl "
+      "C_IdentityUnknown_Md C_IdentityUnknown_Xl C_OfficialSeal_Xl C_QuestionBubble_Xl C_RedTag_Md "
+      "C_RedTag_Xl "
+      "C_Sign_Lg C_Sign_Md C_VaildityQuestion_Md C_VaildityQuestion_XL C_ValidityCheck2_Md "
+      "C_ValidityCheck2_XL "
+      "C_ValidityCheck_Md C_ValidityCheck_XL C_ValidityCross_Md C_ValidityCross_XL C_iBubble_Xl");
+  for (std::string name; names >> name;) {
+    u32 bytes = 0;
+    const HostBlock<char> png = mdGetDataFromName((name + "_N.png").c_str(), &bytes);
+    ASSERT_TRUE(png && bytes > 24) << name;
+    const char size = name[name.size() - 2];
+    EXPECT_EQ(png.get()[19], size == 'M' ? 16 : size == 'L' ? 24 : 32) << name << ": its width";
+  }
 }
