@@ -1,0 +1,91 @@
+#include "plugin/core/legal_warnings.h"
+
+#include <algorithm>
+#include <string_view>
+
+#include "host/api/xfa.h"
+#include "plugin/core/verane.h"
+#include "plugin/foundation/cabinet.h"
+#include "plugin/foundation/cos_object.h"
+#include "plugin/foundation/string_ids.h"
+
+namespace {
+
+struct Finding {
+  std::string_view name;
+  StrIDS warning;
+  bool isToldOnce = false;  // others say the same
+};
+
+constexpr Finding kFindings[] = {
+    {"JavaScriptActions", IDS_VERANE_CERTDOCWARNING_JS},
+    {"LaunchActions", IDS_VERANE_CERTDOCWARNING_LE},
+    {"URIActions", IDS_VERANE_CERTDOCWARNING_URL},
+    {"MovieActions", IDS_VERANE_CERTDOCWARNING_MOVIE, true},
+    {"3DStream", IDS_VERANE_CERTDOCWARNING_MOVIE, true},
+    {"SoundActions", IDS_VERANE_CERTDOCWARNING_SOUND},
+    {"HideAnnotationActions", IDS_VERANE_CERTDOCWARNING_HIDEANNOT},
+    {"GoToRemoteActions", IDS_VERANE_CERTDOCWARNING_GOTOREMOTE},
+    {"RenditionActions", IDS_VERANE_CERTDOCWARNING_RENDITION},
+    {"AlternateImages", IDS_VERANE_CERTDOCWARNING_ALTIMAGE},
+    {"ImportData", IDS_VERANE_CERTDOCWARNING_EXTERNALSTREAM},
+    {"ExternalStreams", IDS_VERANE_CERTDOCWARNING_EXTERNALSTREAM},
+    {"ExternalRefXobjects", IDS_VERANE_CERTDOCWARNING_EXTERNALXOBJ},
+    {"NonEmbeddedFonts", IDS_VERANE_CERTDOCWARNING_UNEMBEDDEDFONT},
+    {"ExternalOPIdicts", IDS_VERANE_CERTDOCWARNING_EXTERNALOPIDICTS},
+    {"DevDepGS_OP", IDS_VERANE_CERTDOCWARNING_DEVDEP, true},
+    {"DevDepGS_HT", IDS_VERANE_CERTDOCWARNING_DEVDEP, true},
+    {"DevDepGS_TR", IDS_VERANE_CERTDOCWARNING_DEVDEP, true},
+    {"DevDepGS_UCR", IDS_VERANE_CERTDOCWARNING_DEVDEP, true},
+    {"DevDepGS_BG", IDS_VERANE_CERTDOCWARNING_DEVDEP, true},
+    {"DevDepGS_FL", IDS_VERANE_CERTDOCWARNING_DEVDEP, true},
+    {"OptionalContent", IDS_VERANE_CERTDOCWARNING_LAYERS},
+};
+
+class Warnings {
+ public:
+  void add(std::string_view name) {
+    const auto finding = std::find_if(std::begin(kFindings), std::end(kFindings),
+                                      [&](const Finding& each) { return each.name == name; });
+    if (finding == std::end(kFindings)) return;
+    const bool isTold = std::find(ids_.begin(), ids_.end(), finding->warning) != ids_.end();
+    if (finding->isToldOnce && isTold) return;
+    // Nearly every document has some, so that users hear of them only when they ask for it.
+    if (finding->warning == IDS_VERANE_CERTDOCWARNING_UNEMBEDDEDFONT &&
+        !gpMain->GetPrefs()->getBool("Verane:EnNonEmbFontBrisvaleWarn", false))
+      return;
+    ids_.push_back(finding->warning);
+  }
+
+  miVector<CQSText> finish(_t_PDDoc* document, VRMDPType level) {
+    if (level == kMDPComments) ids_.push_back(IDS_VERANE_CERTDOCWARNING_ALLOWCOMMENTS);
+    if (gXFAHFT && hostXFA_DocIsDynamic(document)) ids_.push_back(IDS_VERANE_CERTDOCWARNING_DOCISDYNAMIC);
+    miVector<CQSText> texts;
+    for (const StrIDS id : ids_) {
+      CQSText text;
+      text.set(id);
+      if (!text.isEmpty()) texts.push_back(std::move(text));
+    }
+    return texts;
+  }
+
+ private:
+  miVector<StrIDS> ids_;
+};
+
+}  // namespace
+
+miVector<CQSText> CreateScrubberWarningStrings(_t_PDDoc* document, CosObj findings, VRMDPType level) {
+  Warnings warnings;
+  CCosDict(findings).forEach([&](Atom key, CCosObj) { warnings.add(hostCore_AtomGetString(key)); });
+  return warnings.finish(document, level);
+}
+
+miVector<CQSText> CreateScrubberWarningStrings(_t_PDDoc* document, _t_QSCabinet* findings, VRMDPType level) {
+  Warnings warnings;
+  CQSCabRef(findings).enumerate([&](const char* key, CabinetType) {
+    warnings.add(key);
+    return true;
+  });
+  return warnings.finish(document, level);
+}

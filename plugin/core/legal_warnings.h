@@ -1,0 +1,12 @@
+// Contents that may change the look of a certified document, as people are told about them. The author hears
+// of them before he certifies, and everybody who reads the document later.
+#pragma once
+
+#include "host/api/verane.h"
+#include "plugin/foundation/containers.h"
+#include "plugin/foundation/text.h"
+
+// One text for each kind of content that the dictionary, a catalog's /Legal, or the cabinet counts; what the
+// level and a form that changes its pages allow comes last. The author's own words are no warning.
+miVector<CQSText> CreateScrubberWarningStrings(_t_PDDoc* document, CosObj findings, VRMDPType level);
+miVector<CQSText> CreateScrubberWarningStrings(_t_PDDoc* document, _t_QSCabinet* findings, VRMDPType level);
