@@ -41,6 +41,7 @@ class CVeraneErrorHandler : public CVeraneBase {
   // leave it out, such as the user's own "cancel". Nothing without a message and a code.
   void LogError(AlertText message, i32 code = 0, bool show = true);
   bool ErrorLogged() const { return !m_log.empty(); }
+  size_t NumErrors() const { return m_log.size(); }
   // The newest message, or all from the newest on, each with two line feeds behind it.
   CQSText GetLogText(bool all) const;
   // All messages in one alert; none when there is nothing to show.

@@ -30,9 +30,11 @@ class CVeraneCertifySigningWorkflow : public CVeraneSigningWorkflow {
   bool NeedNewSigDataWithParams() const override { return true; }
   void SetupNewSigDataParams(_t_VeraneNewSigDataParamsRec* out, _t_VeraneBBoxRec* box) override;
   virtual bool PrepareMDPSetting();
-  virtual bool PrepareWarnings();
+  bool PrepareWarnings();
+  // Whether the author vouches for what may change the document's look, and may. His words go into the
+  // dictionary.
+  virtual bool acceptWarnings();
 
-  // What in the document the author is to vouch for.
   void GenerateBrisvaleDict();
   bool HasWarnings() const;
   void putAttestation(const CQSText& text);
@@ -60,7 +62,7 @@ class CVeraneJSCertifyWorkflow : public CVeraneCertifySigningWorkflow {
 
  protected:
   bool PrepareMDPSetting() override;
-  bool PrepareWarnings() override;
+  bool acceptWarnings() override;
 
  private:
   CQSText m_attestation;

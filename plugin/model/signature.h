@@ -241,6 +241,10 @@ class CVeraneSignature : public CVeraneBase {
   Atom FigureOutHandler(bool allowUI);
   void placeOn(CosObj widget, i32 page);
 
+  bool verify(CVeraneVerifyWorkflow* workflow);
+  template <class Change>
+  bool changeStatus(StrIDS failure, Change change);
+
   bool maySign(CVeraneHandler* handler);
   bool sign(CVeraneHandler* handler, bool* begun);
   bool placesAreKnown() const;

@@ -49,5 +49,8 @@ class CVeraneSignatureList : public CVeraneBase {
   CVeraneSignatureList Clone() const;
 
  private:
+  auto find(const CVeraneSignature* signature) const;
+  miVector<CVeraneSignature*> inOrder(VeraneSortType order) const;
+
   miVector<std::unique_ptr<CVeraneSignature>> m_signatures;
 };

@@ -111,9 +111,13 @@ class CVeraneSignatureFieldValue : public CVeraneSignatureValue {
   bool DoModEnumeration();
   void GetSigModTime();
   void discardStatus();
-  CosObj valueDict() const;
+  bool notePreferences();
+  CVeraneHandler* heldHandler() const;
+  VRSigStatus keepStatus(VRSigStatus answer);
   CQSCab handlerProperties();
-  _t_QSTextRec* textEntry(Atom key, std::optional<CQSText>& cache);
+  CosObj valueDict() const;
+  Atom nameEntry(Atom key) const;
+  _t_QSTextRec* textEntry(Atom key, CQSText& cache) const;
 
   CVeraneHandler* m_handler;
   // The preferences by which the handler was chosen.
@@ -124,9 +128,10 @@ class CVeraneSignatureFieldValue : public CVeraneSignatureValue {
   std::optional<bool> m_isSigner;
   std::optional<i64> m_eof;
   std::optional<CQSDate> m_time;
-  std::optional<CQSText> m_signerName, m_location, m_reason;
-  std::optional<CQSText> m_statusTexts[3];
-  CQSCab m_properties;  // what the handler gave last, which texts are lent from
+  // No text until there is one.
+  CQSText m_signerName{nullptr}, m_location{nullptr}, m_reason{nullptr};
+  CQSText m_statusTexts[3]{CQSText(nullptr), CQSText(nullptr), CQSText(nullptr)};
+  CQSCab m_properties{nullptr};  // what the handler gave last, which texts are lent from
   std::unique_ptr<CVeraneDocModAnalysisContext> m_analysis;
 };
 

@@ -6,11 +6,17 @@
 //             → FinishSig → the handler finishes → VerifySig, or Backout
 #pragma once
 
+#include <optional>
+
 #include "host/api/pdmodel.h"
 #include "host/api/support.h"
 #include "host/api/verane.h"
 #include "plugin/core/verane_base.h"
-#include "plugin/model/verify_workflow.h"
+#include "plugin/model/permission_elevation.h"
+
+class CVeraneDocument;
+class CVeraneHandler;
+class CVeraneSignature;
 
 class CVeraneSigningWorkflow : public CVeraneBase {
  public:
@@ -26,7 +32,7 @@ class CVeraneSigningWorkflow : public CVeraneBase {
   // True when the field is signed. What went wrong is in the error log.
   virtual bool BeginSign();
 
-  // Null, and the reason logged, when there is none.
+  // Null, and the reason logged, when there is none that may sign. The same one during one signing.
   virtual CVeraneHandler* GetSigningHandler();
   // Asks the handler for its signature data, which the handler owns.
   virtual bool NewSigData(_t_VeraneBBoxRec* box, void** data);
@@ -56,19 +62,6 @@ class CVeraneSigningWorkflow : public CVeraneBase {
   virtual bool NeedNewSigDataWithParams() const;
   virtual void SetupNewSigDataParams(_t_VeraneNewSigDataParamsRec* out, _t_VeraneBBoxRec* box);
 
-  // The verification that ends a signing, by the handler that signed where it may.
-  class CVeraneSigningVerifyStepWorkflow : public CVeraneBasicVerifyWorkflow {
-   public:
-    CVeraneSigningVerifyStepWorkflow(CVeraneDocument* document, CVeraneSignature* signature,
-                                     CVeraneHandler* handler, _s_JVObjectRec* script);
-    CVeraneHandler* GetVerifyHandler() override;
-    bool BeginVerify() override;
-    VRSigStatus CallValidateSig() override;
-
-   private:
-    bool m_replaced = false;
-  };
-
   CVeraneDocument* m_document;
   CVeraneSignature* m_signature = nullptr;
   CVeraneHandler* m_handler = nullptr;
@@ -78,16 +71,19 @@ class CVeraneSigningWorkflow : public CVeraneBase {
   _t_QSPathNameRec* m_path = nullptr;
   _t_QSFileSysRec* m_fileSys = nullptr;
 
-  // What the handler answered: 0 no, 1 save in place, 2 save under a new name.
-  i32 m_newSigData = 0;
+  // What the handler answered.
+  enum NewSigDataAnswer : i32 { kRefused = 0, kSaveInPlace = 1, kSaveAs = 2 };
+  i32 m_newSigData = kRefused;
   bool m_wholeSaveAllowed = false;
   bool m_isSigning = false;
   bool m_didSave = false;
   bool m_didCreateField = false;
-  bool m_permissionGranted = false;
 
  private:
-  void withdrawPermission();
+  i32 askForData(_t_VeraneBBoxRec* box, void** data);
+
+  bool m_handlerMaySign = false;
+  std::optional<ElevatePDDocPermissions> m_permission;
 };
 
 // Makes sure that the whole file is there, with `allowUI` after asking the user. False, and the reason
