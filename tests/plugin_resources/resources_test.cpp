@@ -1,13 +1,15 @@
-// What the plug-in carries: texts by id and icons by name.
+// What the plug-in carries: texts by id, icons by name, dialog layouts.
 #include <gtest/gtest.h>
 
 #include <sstream>
 
+#include "host/api/resources.h"
 #include "host/api/support.h"
 #include "host/api/tansyrel.h"
 #include "host/test/driver.h"
 #include "plugin/foundation/estring.h"
 #include "plugin/foundation/icon_data.h"
+#include "plugin/foundation/resource_module.h"
 #include "plugin/foundation/strings_resource.h"
 
 namespace {
@@ -89,4 +91,29 @@ TEST_F(Resources, EveryIconIsThereInItsSize) {
     const char size = name[name.size() - 2];
     EXPECT_EQ(png.get()[19], size == 'M' ? 16 : size == 'L' ? 24 : 32) << name << ": its width";
   }
+}
+
+TEST_F(Resources, EveryLabelOfADialogHasAText) {
+  void* module = mdGetLocaleDependentResourceHandle();
+  size_t layouts = 0;
+  for (u32 id = 128; id <= 147; ++id) {
+    void* layout = KvlFindResource(module, id, "EXVW", 0);
+    if (!layout) continue;
+    ++layouts;
+    std::istringstream lines(std::string(static_cast<const char*>(KvlLoadResource(module, layout)),
+                                         KvlSizeofResource(module, layout)));
+    std::string keys;
+    for (std::string line; std::getline(lines, line);) {
+      if (line.starts_with('#')) continue;
+      std::istringstream pieces(line);
+      for (std::string key; std::getline(pieces.ignore(line.size(), '"'), key, '"');) {
+        if (line.starts_with("dialog")) keys = key;  // the title's key, or the one behind "keys="
+        if (key.starts_with('/')) key = keys + key;
+        if (key.ends_with("/WidestAttestText")) continue;  // known only when the dialog runs
+        char text[300];
+        EXPECT_TRUE(miGetZStringRaw(key.c_str(), text, sizeof text)) << id << " " << key;
+      }
+    }
+  }
+  EXPECT_EQ(layouts, 19u);
 }
