@@ -34,7 +34,9 @@ HostBool ExtensionImportAndRegister() {
   return runStep([] {
     if (!gpMain || !InitHFTs()) return false;
     AcquireOwnTables();
-    return gpMain->RegisterNotifications() && gpMain->ReplaceFunctions();
+    gpMain->RegisterNotifications();
+    gpMain->ReplaceFunctions();
+    return gpMain->IsValid();
   });
 }
 
@@ -43,6 +45,7 @@ HostBool ExtensionInit() {
     mdCommonInit();
     AcquireZStringSuites();
     ensureMain();
+    gpMain->InitUI();
     return CDocMDPHandler::Register();
   });
 }

@@ -8,6 +8,7 @@
 #include "plugin/core/entry.h"
 #include "plugin/core/guard.h"
 #include "plugin/core/handler.h"
+#include "plugin/core/selection_server.h"
 #include "plugin/core/smart_page.h"
 #include "plugin/core/verane.h"
 #include "plugin/foundation/atoms.h"
@@ -83,8 +84,9 @@ void docOpened(_t_QVDoc* viewer, i32 error, void*) {
 
 void docWillClose(_t_QVDoc* viewer, void*) {
   CVeraneDocument* document = gpMain->FindDoc(viewer);
-  SignaturesPanel* panel = gpMain->GetPanel();
-  if (document && panel) panel->DocWillCloseAtQVLayer(document);
+  if (!document) return;
+  if (CVeraneSelServer* selection = gpMain->GetSelServer()) selection->ClearSelection(document);
+  if (SignaturesPanel* panel = gpMain->GetPanel()) panel->DocWillCloseAtQVLayer(document);
 }
 
 void docClosed(_t_QVDoc* viewer, void*) {
@@ -251,43 +253,39 @@ void fieldChanged(FormsEventRecord* event) {
 
 }  // namespace
 
-bool CVerane::RegisterNotifications() {
+void CVerane::RegisterNotifications() {
   const auto hear = [](Notification notification, AnyCallback procedure) {
     hostQuenView_RegisterNotification(notification, gExtensionID, procedure, nullptr);
   };
   const auto hearOfFields = [](FormsEvent event, Callback<void(FormsEventRecord*)> procedure) {
     hostQuenForm_RegisterFieldEvent(event, procedure, nullptr, nullptr);
   };
-  const auto registerAll = [&] {
-    if (!IsHeadless()) {
-      hear(kNotifyDocOpened, docOpened);
-      hear(kNotifyDocDidClose, docClosed);
-      hear(kNotifyDocWillClose, docWillClose);
-    }
-    hear(kNotifyWillSave, docWillSave);
-    hear(kNotifyDidSave, docDidSave);
-    hear(kNotifyPDDocDidClose, pdDocClosed);
-    hear(kNotifyAnnotDidChange, annotChanged);
-    hear(kNotifyAnnotDidRemove, annotRemoved);
-    hear(kNotifyPagesWillDelete, pagesWillDelete);
-    hear(kNotifyPagesDidDelete, pagesDeleted);
-    hear(kNotifyPagesInserted, pagesInserted);
-    hear(kNotifyPagesReplaced, pagesReplaced);
-    hear(kNotifyPagesChanged, pagesChanged);
-    hear(kNotifyContentsChanged, contentsChanged);
-    hear(kNotifyAnnotAdded, annotAdded);
-    hear(kNotifyPageLabelChanged, documentChanged);
-    hear(kNotifyAnnotsImported, documentChanged);
-    hearOfFields(kFieldWillBeRemoved, fieldWillBeRemoved);
-    hearOfFields(kFieldAdded, fieldAdded);
-    hearOfFields(kFieldValueChanged, fieldChanged);
-    hearOfFields(kFieldAttributeChanged, fieldChanged);
-    hear(kNotifyPageWillDraw, pageWillDraw);
-    hear(kNotifyNameTreeAdded, nameAdded);
-    hear(kNotifyNameTreeRemoved, nameRemoved);
-    hear(kNotifyWillPrint, docWillPrint);
-    hear(kNotifyDidPrint, docDidPrint);
-    return IsValid();
-  };
-  return guard(registerAll, fail(false));
+  if (!IsHeadless()) {
+    hear(kNotifyDocOpened, docOpened);
+    hear(kNotifyDocDidClose, docClosed);
+    hear(kNotifyDocWillClose, docWillClose);
+  }
+  hear(kNotifyWillSave, docWillSave);
+  hear(kNotifyDidSave, docDidSave);
+  hear(kNotifyPDDocDidClose, pdDocClosed);
+  hear(kNotifyAnnotDidChange, annotChanged);
+  hear(kNotifyAnnotDidRemove, annotRemoved);
+  hear(kNotifyPagesWillDelete, pagesWillDelete);
+  hear(kNotifyPagesDidDelete, pagesDeleted);
+  hear(kNotifyPagesInserted, pagesInserted);
+  hear(kNotifyPagesReplaced, pagesReplaced);
+  hear(kNotifyPagesChanged, pagesChanged);
+  hear(kNotifyContentsChanged, contentsChanged);
+  hear(kNotifyAnnotAdded, annotAdded);
+  hear(kNotifyPageLabelChanged, documentChanged);
+  hear(kNotifyAnnotsImported, documentChanged);
+  hearOfFields(kFieldWillBeRemoved, fieldWillBeRemoved);
+  hearOfFields(kFieldAdded, fieldAdded);
+  hearOfFields(kFieldValueChanged, fieldChanged);
+  hearOfFields(kFieldAttributeChanged, fieldChanged);
+  hear(kNotifyPageWillDraw, pageWillDraw);
+  hear(kNotifyNameTreeAdded, nameAdded);
+  hear(kNotifyNameTreeRemoved, nameRemoved);
+  hear(kNotifyWillPrint, docWillPrint);
+  hear(kNotifyDidPrint, docDidPrint);
 }

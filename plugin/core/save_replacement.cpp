@@ -53,12 +53,7 @@ void saveWithParams(_t_PDDoc* document, _t_PDDocSaveParams* params) {
 
 }  // namespace
 
-bool CVerane::ReplaceFunctions() {
-  return guard(
-      [&] {
-        hostQuenSupport_ReplaceEntry(gPDModelHFT, hostPDModel_DocSaveWithParams.slot(), saveWithParams,
-                                     kReplaceInFront);
-        return IsValid();
-      },
-      fail(false));
+void CVerane::ReplaceFunctions() {
+  hostQuenSupport_ReplaceEntry(gPDModelHFT, hostPDModel_DocSaveWithParams.slot(), saveWithParams,
+                               kReplaceInFront);
 }

@@ -3,6 +3,8 @@
 #include "host/api/core.h"
 #include "plugin/core/handler_list.h"
 #include "plugin/core/notification_server.h"
+#include "plugin/core/selection_server.h"
+#include "plugin/core/status_commands.h"
 #include "plugin/foundation/atoms.h"
 #include "plugin/foundation/strings.h"
 #include "plugin/mdp/signature_reference.h"
@@ -22,10 +24,18 @@ CVerane::CVerane()
 CVerane::~CVerane() {
   m_prefs.reset();
   m_errorHandler.reset();
+  m_selServer.reset();
   m_handlers.reset();
   m_sigRefHandlers.reset();
   m_documents.reset();
   m_notificationServer.reset();
+}
+
+void CVerane::InitUI() {
+  if (IsHeadless()) return;
+  m_selServer = std::make_unique<CVeraneSelServer>();
+  m_selServer->Register();
+  VeraneQVStatusCommandsInit();
 }
 
 CVeraneErrorHandler* CVerane::GetErrorHandler() {

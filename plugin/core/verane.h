@@ -18,6 +18,7 @@ class CSigRefHandlerList;
 class CVeraneDocument;
 class CVeraneDocumentCache;
 class CVeraneHandlerList;
+class CVeraneSelServer;
 class CVeraneSignature;
 class CVeraneSignatureFieldValue;
 class SignaturesPanel;
@@ -32,18 +33,21 @@ class CVerane : public CVeraneBase {
   CVerane();
   ~CVerane() override;
 
-  // --- steps of the start; false when the host refuses ---
+  // --- steps of the start; errors of the host pass through ---
 
   // From now on the plug-in hears what happens to documents, …
-  bool RegisterNotifications();
+  void RegisterNotifications();
   // … and takes part in every save.
-  bool ReplaceFunctions();
+  void ReplaceFunctions();
+  // Makes what people see and use; nothing without a user interface.
+  void InitUI();
 
   // Without a user interface nothing may be shown, and no object of the user interface exists.
   bool IsHeadless() const { return m_headless; }
   // Null without one.
   SignaturesPanel* GetPanel() const { return nullptr; }
   SigningDialogs* GetDialogs() const { return nullptr; }
+  CVeraneSelServer* GetSelServer() const { return m_selServer.get(); }
 
   // Made when first asked for. Null only for a second CVerane in the process.
   CVeraneErrorHandler* GetErrorHandler();
@@ -118,6 +122,7 @@ class CVerane : public CVeraneBase {
   bool m_headless = false;
   std::unique_ptr<CVeranePrefs> m_prefs;
   std::unique_ptr<CVeraneErrorHandler> m_errorHandler;
+  std::unique_ptr<CVeraneSelServer> m_selServer;
   std::unique_ptr<CVeraneHandlerList> m_handlers;
   std::unique_ptr<CSigRefHandlerList> m_sigRefHandlers;
   std::unique_ptr<CVeraneDocumentCache> m_documents;

@@ -3,6 +3,7 @@
 #include "host/api/view.h"
 #include "plugin/core/error_handler.h"
 #include "plugin/core/guard.h"
+#include "plugin/core/selection_server.h"
 #include "plugin/core/verane.h"
 #include "plugin/foundation/cos_object.h"
 #include "plugin/foundation/document_flags.h"
@@ -87,8 +88,14 @@ void CVeraneDocument::EnumSignatures(Callback<HostBool(_t_PDDoc*, CosObj, void*)
   forEachSig([&](CVeraneSignature* signature) { return procedure(*this, signature->GetField(), data) != 0; });
 }
 
-CVeraneSignatureList* CVeraneDocument::GetActiveSigs() const { return nullptr; }
-CVeraneDataSignatureRefList* CVeraneDocument::GetActiveDataSigs() const { return nullptr; }
+CVeraneSignatureList* CVeraneDocument::GetActiveSigs() const {
+  const CVeraneSelServer* selection = gpMain->GetSelServer();
+  return selection ? selection->GetSelection(this) : nullptr;
+}
+CVeraneDataSignatureRefList* CVeraneDocument::GetActiveDataSigs() const {
+  const CVeraneSelServer* selection = gpMain->GetSelServer();
+  return selection ? selection->GetSelectedDataSigs(this) : nullptr;
+}
 
 // --- what happens to one of them ---
 
@@ -134,6 +141,7 @@ void CVeraneDocument::DeleteSig(CVeraneSignature* signature) { DeleteSigField(si
 
 // The selection and the panel have clones of it, which must not outlive it.
 std::unique_ptr<CVeraneSignature> CVeraneDocument::ReleaseSig(CVeraneSignature* signature) {
+  if (CVeraneSelServer* selection = gpMain->GetSelServer()) selection->RemoveFromSelection(signature);
   if (SignaturesPanel* panel = gpMain->GetPanel()) panel->DeleteSig(signature);
   ResetCachedData();
   return m_signatures.Remove(signature);
