@@ -26,11 +26,12 @@ ObjectRef newFdfObject(_t_CosDoc* fdf) {
 }
 
 ObjectRef newClassObject(const char* className, NativeData data, bool (*isThere)(const _s_JVObjectRec&)) {
+  Context& engine = context();  // the first object of all starts it
   ObjectRef object = newObject();
-  object->objectClass = context().classNamed(className);
+  object->objectClass = engine.classNamed(className);
   object->privateData = std::move(data);
   object->isThere = isThere;
-  context().runAdders(object.get());
+  engine.runAdders(object.get());
   return object;
 }
 
