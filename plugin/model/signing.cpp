@@ -212,7 +212,7 @@ void CVeraneSignature::commit(_t_PDDoc* document) {
 void CVeraneSignature::createField(CVeraneDocument* document) {
   const CSmartPDPage page(hostPDModel_DocAcquirePage(*document, m_pageIndex));
   std::string name;
-  i32 number = document->NumSigs();
+  i32 number = document->NumSigs() - 1;  // this one is counted already
   do {
     name = "Signature" + std::to_string(++number);
   } while (hostQuenForm_DocGetFieldByName(*document, name.c_str()));
