@@ -1,0 +1,89 @@
+#include "handler/signed_bytes.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <vector>
+
+#include "handler/host_values.h"
+#include "handler/refusal.h"
+#include "host/api/pdmodel.h"
+#include "host/api/verane.h"
+
+namespace {
+
+constexpr i64 kPiece = 1 << 18;
+
+void read(_t_QSFileRec* file, i64 from, i64 to, const std::function<void(const void*, size_t)>& take) {
+  std::vector<char> piece(static_cast<size_t>(std::clamp<i64>(to - from, 0, kPiece)));
+  hostVerane_FileSetPos(file, from);
+  while (from < to) {
+    const i32 count = hostVerane_FileRead(file, piece.data(), static_cast<i32>(std::min(to - from, kPiece)));
+    if (count <= 0) throw Refusal{"The document's file can't be read."};
+    take(piece.data(), static_cast<size_t>(count));
+    from += count;
+  }
+}
+
+bool isBlank(char c) { return c == '\0' || c == '\t' || c == '\n' || c == '\f' || c == '\r' || c == ' '; }
+
+// Whether the text is this string in hexadecimal, and nothing behind it.
+bool isHexString(std::string text, std::string_view bytes) {
+  std::erase_if(text, isBlank);
+  if (!text.starts_with('<') || text.find('>') != text.size() - 1) return false;
+  if (text.size() % 2) text.insert(text.size() - 1, 1, '0');
+  std::string written(text.size() / 2 - 1, '\0');
+  hostVerane_HexToByte(text.data(), reinterpret_cast<u8*>(written.data()), static_cast<i32>(text.size()));
+  return written == bytes;
+}
+
+// Within a byte: a line end may or may not count.
+bool isRevisionEnd(_t_PDDoc* document, i64 end) {
+  const auto differs = [](_t_CosDoc*, i64 mark, void* wanted) -> HostBool {
+    return std::abs(mark - *static_cast<i64*>(wanted)) > 1;
+  };
+  return !hostCos_DocEnumEOFs(hostPDModel_DocGetCosDoc(document), differs, &end);
+}
+
+}  // namespace
+
+void readSignedBytes(_t_QSFileRec* file, const SignedBytes& bytes,
+                     const std::function<void(const void*, size_t)>& take) {
+  read(file, 0, bytes.gap, take);
+  read(file, bytes.afterGap, bytes.end, take);
+}
+
+Digest sha256(_t_QSFileRec* file, const SignedBytes& bytes) {
+  const Owned<EVP_MD_CTX, EVP_MD_CTX_free> context(EVP_MD_CTX_new());
+  EVP_DigestInit_ex(context.get(), EVP_sha256(), nullptr);
+  readSignedBytes(file, bytes,
+                  [&](const void* piece, size_t size) { EVP_DigestUpdate(context.get(), piece, size); });
+  Digest digest;
+  EVP_DigestFinal_ex(context.get(), digest.data(), nullptr);
+  return digest;
+}
+
+std::optional<SignedBytes> findSignedBytes(_t_PDDoc* document, CosObj signature) {
+  const CosObj range = entryOf(signature, "ByteRange", kCosArray);
+  i64 numbers[4];
+  if (hostCos_ArrayLength(range) != std::ssize(numbers)) return {};
+  for (i32 i = 0; i < std::ssize(numbers); ++i) {
+    const CosObj number = hostCos_ArrayGet(range, i);
+    if (hostCos_ObjGetType(number) != kCosInteger) return {};
+    numbers[i] = hostCos_IntegerValue(number);
+  }
+  const SignedBytes bytes{numbers[1], numbers[2], numbers[2] + numbers[3]};
+  _t_QSFileRec* const file = hostPDModel_DocGetFile(document);
+  const i64 length = hostVerane_FileGetEOF(file);
+  if (numbers[0] != 0 || bytes.gap < 0 || bytes.afterGap <= bytes.gap || numbers[3] < 0 || bytes.end > length)
+    return {};
+  if (bytes.end != length && !isRevisionEnd(document, bytes.end)) return {};
+
+  const std::string_view contents = bytesOf(entryOf(signature, "Contents", kCosString));
+  const i64 gapSize = bytes.afterGap - bytes.gap;
+  if (gapSize > 4 * std::ssize(contents) + kPiece) return {};
+  std::string gap;
+  read(file, bytes.gap, bytes.afterGap,
+       [&](const void* piece, size_t size) { gap.append(static_cast<const char*>(piece), size); });
+  if (!isHexString(std::move(gap), contents)) return {};
+  return bytes;
+}

@@ -1,0 +1,229 @@
+#include "handler/signing.h"
+
+#include <vector>
+
+#include "handler/appearance.h"
+#include "handler/forms.h"
+#include "handler/host_values.h"
+#include "handler/identity.h"
+#include "handler/refusal.h"
+#include "handler/signed_bytes.h"
+#include "handler/statement.h"
+#include "host/api/pdmodel.h"
+#include "host/api/signing.h"
+
+namespace {
+
+// Takes as much room as any offset may need later.
+constexpr i32 kTenDigits = INT32_MAX;
+// Signatures of one key may differ by some bytes.
+constexpr size_t kRoom = 64;
+
+enum NewDataAnswer : i32 { kRefused = 0, kSaveInPlace = 1 };
+
+// One signature from its first step to its last.
+class Signing {
+ public:
+  // Runs a step. False when it is refused; the error text then says why.
+  template <class Step>
+  bool attempt(Step step) {
+    try {
+      step();
+      return true;
+    } catch (const Refusal& refusal) {
+      m_error = makeText(refusal.text);
+      return false;
+    }
+  }
+  _t_QSTextRec* errorText() const { return m_error.get(); }
+
+  void prepare(const _t_VeraneNewSigDataParamsRec& params);
+  void commit(CosObj field, CosObj widget);
+  void finish(_t_PDDoc* document);
+
+  enum Place { kByteRange, kContents, kPlaces };
+  _t_VeraneOffsetRec places[kPlaces];
+
+ private:
+  struct Reference {
+    Atom method;
+    CosObj object;
+  };
+
+  CosObj integers(std::initializer_list<i64> values) const;
+  void put(const char* key, CosObj value) const { hostCos_DictPut(m_signature, atom(key), value); }
+  void putName(const char* key, const char* name) const {
+    put(key, hostCos_NewName(m_document, 0, atom(name)));
+  }
+  void putText(const char* key, const std::string& words) const;
+  void protect(CosObj field);
+  bool refer(const char* method, CosObj data, CosObj params);
+
+  Identity m_identity;
+  Statement m_statement;
+  size_t m_contentsSize = 0;
+  bool m_isCertifying = false;
+  i32 m_level = 0;
+
+  _t_CosDoc* m_document = nullptr;
+  CosObj m_signature;
+  std::vector<Reference> m_references;
+  Text m_error;
+};
+
+// Signs nothing, which tells how long a signature gets, and that the key works, before the file is touched.
+void Signing::prepare(const _t_VeraneNewSigDataParamsRec& params) {
+  m_identity = Identity::load();
+  m_identity.check();
+  m_contentsSize = m_identity.sign({}).size() + kRoom;
+  m_statement = readStatement(params.scriptInfo);
+  if (m_statement.name.empty()) m_statement.name = m_identity.name();
+  m_isCertifying = params.certifying;
+  m_level = params.mdpSetting;
+}
+
+// --- inside the save ---
+
+CosObj Signing::integers(std::initializer_list<i64> values) const {
+  const CosObj array = hostCos_NewArray(m_document, 0, static_cast<i32>(values.size()));
+  i32 i = 0;
+  for (const i64 value : values)
+    hostCos_ArrayPut(array, i++, hostCos_NewInteger(m_document, 0, static_cast<i32>(value)));
+  return array;
+}
+
+void Signing::putText(const char* key, const std::string& words) const {
+  if (words.empty()) return;
+  i32 length = 0;
+  const Block bytes(hostQSExtra_TextGetPdfStringCopy(makeText(words).get(), &length));
+  put(key, hostCos_NewString(m_document, 0, bytes.get(), length));
+}
+
+void Signing::commit(CosObj field, CosObj widget) {
+  m_document = hostCos_ObjGetDoc(field);
+  m_signature = hostCos_NewDict(m_document, 1, 12);
+  putName("Type", "Sig");
+  putName("Filter", kCertificateHandler);
+  putName("SubFilter", kCades);
+  places[kByteRange].obj = integers({0, kTenDigits, kTenDigits, kTenDigits});
+  put("ByteRange", places[kByteRange].obj);
+  places[kContents].obj = hostCos_NewString(m_document, 0, std::string(m_contentsSize, '\0').data(),
+                                            static_cast<i32>(m_contentsSize));
+  put("Contents", places[kContents].obj);
+  putText("Name", m_statement.name);
+  putText("M", m_statement.date);
+  putText("Reason", m_statement.reason);
+  putText("Location", m_statement.location);
+  putText("ContactInfo", m_statement.contact);
+  protect(field);
+  hostCos_DictPut(field, atom("V"), m_signature);
+  drawAppearance(field, widget, m_statement);
+}
+
+// What the signature forbids from now on: changes of a certified document, and of fields that its own field
+// locks.
+void Signing::protect(CosObj field) {
+  if (m_isCertifying && !refer("DocMDP", {}, hostCos_NewInteger(m_document, 0, m_level)))
+    throw Refusal{"The document can't be certified."};
+  const CosObj lock = entryOf(field, "Lock", kCosDict);
+  if (lock != CosObj()) refer("FieldMDP", hostCos_DocGetRoot(m_document), lock);
+}
+
+// False when nobody knows the method.
+bool Signing::refer(const char* method, CosObj data, CosObj params) {
+  _t_VRSigRefDictParamsRec record;
+  record.doc = m_document;
+  record.data = data;
+  record.sigDict = m_signature;
+  record.method = atom(method);
+  record.params = params;
+  const Text why = makeText("");
+  _t_VRSigRefDictErrParamsRec error{.text = why.get()};
+  Reference reference{record.method, {}};
+  i32 result = hostVerane_NewSigRefDict(&record, &error);
+  if (result == 1) result = hostVerane_CommitSigRefDict(reference.method, m_signature, &reference.object);
+  if (result < 0)
+    throw Refusal{"The signature can't protect the document. " +
+                  std::string(hostQSExtra_TextGetEncoded(why.get(), kPlatformEncoding))};
+  if (result != 1) return false;
+
+  CosObj references = entryOf(m_signature, "Reference", kCosArray);
+  if (references == CosObj()) put("Reference", references = hostCos_NewArray(m_document, 0, 1));
+  hostCos_ArrayPut(references, hostCos_ArrayLength(references), reference.object);
+  m_references.push_back(reference);
+  return true;
+}
+
+// --- in the saved file ---
+
+void Signing::finish(_t_PDDoc* document) {
+  for (const Reference& reference : m_references) {
+    if (hostVerane_FinishSigRefDict(reference.method, m_signature, reference.object, nullptr) != 1)
+      throw Refusal{"The signature can't protect the document."};
+  }
+  const auto overwritten = [&](Place place, i32 written) {
+    if (written != places[place].length) throw Refusal{"The signature can't be written into the file."};
+  };
+
+  _t_QSFileRec* const file = hostPDModel_DocGetFile(document);
+  const i64 length = hostVerane_FileGetEOF(file);
+  if (length > INT32_MAX) throw Refusal{"A document of 2 GiB or more can't be signed."};
+  const SignedBytes bytes{places[kContents].offset, i64{places[kContents].offset} + places[kContents].length,
+                          length};
+  const CosObj range = integers({0, bytes.gap, bytes.afterGap, bytes.end - bytes.afterGap});
+  overwritten(kByteRange, hostVerane_OverwriteIntArray(file, &places[kByteRange], range));
+
+  // Zeros to the end: what stands in the gap is nothing but one string.
+  std::string contents = m_identity.sign(sha256(file, bytes));
+  if (contents.size() > m_contentsSize) throw Refusal{"The signature got longer than its place."};
+  contents.resize(m_contentsSize);
+  const CosObj string = hostCos_NewString(m_document, 0, contents.data(), static_cast<i32>(contents.size()));
+  overwritten(kContents, hostVerane_OverwriteHexstring(file, &places[kContents], string));
+}
+
+// --- what the plug-in calls ---
+
+Signing& signingOf(void* data) { return *static_cast<Signing*>(data); }
+
+// Also after a refusal: the plug-in asks the data why, and gives it back.
+i32 newSigData(_t_VeraneNewSigDataParamsRec* params, void** data) {
+  auto* const signing = new Signing;
+  *data = signing;
+  return signing->attempt([&] { signing->prepare(*params); }) ? kSaveInPlace : kRefused;
+}
+
+HostBool commitSign(_t_PDDoc*, void* data, CosObj field, CosObj widget, _t_VeraneOffsetRec** offsets,
+                    i32* count) {
+  Signing& signing = signingOf(data);
+  *offsets = signing.places;
+  *count = Signing::kPlaces;
+  return signing.attempt([&] { signing.commit(field, widget); });
+}
+
+HostBool finishSign(_t_PDDoc* document, void* data, CosObj, CosObj, _t_VeraneOffsetRec*, i32) {
+  return signingOf(data).attempt([&] { signingOf(data).finish(document); });
+}
+
+void freeSigData(void* data) { delete static_cast<Signing*>(data); }
+
+// Whoever made the signature: nobody else takes the protection back.
+void clearSig(_t_PDDoc*, CosObj field, CosObj, u16) {
+  const CosObj signature = entryOf(field, "V", kCosDict);
+  const CosObj references = entryOf(signature, "Reference", kCosArray);
+  for (i32 i = hostCos_ArrayLength(references) - 1; i >= 0; --i) {
+    const CosObj reference = hostCos_ArrayGet(references, i);
+    const CosObj method = entryOf(reference, "TransformMethod", kCosName);
+    if (method != CosObj()) hostVerane_ClearSigRefDict(hostCos_NameValue(method), signature, reference);
+  }
+}
+
+}  // namespace
+
+void offerSigning(_t_VeraneHandlerRec& handler) {
+  handler.NewSigDataWithParams = newSigData;
+  handler.CommitSign = commitSign;
+  handler.FinishSign = finishSign;
+  handler.FreeSigData = freeSigData;
+  handler.SigDataGetErrorText = [](void* data) { return signingOf(data).errorText(); };
+  handler.ClearSig = clearSig;
+}

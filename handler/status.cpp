@@ -1,0 +1,159 @@
+#include "handler/status.h"
+
+#include <map>
+#include <vector>
+
+#include "handler/host_values.h"
+#include "handler/identity.h"
+#include "handler/refusal.h"
+#include "handler/verification.h"
+#include "host/api/script.h"
+#include "host/api/signing.h"
+#include "host/api/view.h"
+
+namespace {
+
+struct Result {
+  _t_PDDoc* document;
+  Findings findings;
+  bool isCurrent = true;
+};
+
+struct ByValue {
+  bool operator()(CosObj a, CosObj b) const {
+    return a.document != b.document ? a.document < b.document : a.slot < b.slot;
+  }
+};
+std::map<CosObj, Result, ByValue> results;
+
+// Null while the signature isn't validated.
+const Findings* findingsOf(CosObj field) {
+  const auto found = results.find(field);
+  return found != results.end() && found->second.isCurrent ? &found->second.findings : nullptr;
+}
+
+CosObj signatureOf(CosObj field) { return entryOf(field, "V", kCosDict); }
+
+// --- states ---
+
+i32 validateSig(_t_PDDoc* document, CosObj field, CosObj) {
+  return results.insert_or_assign(field, Result{document, verify(document, signatureOf(field))})
+      .first->second.findings.status;
+}
+
+i32 getValidState(_t_PDDoc*, CosObj field, CosObj) {
+  const Findings* findings = findingsOf(field);
+  return findings ? findings->status : kSigNotValidated;
+}
+
+void unvalidateSig(_t_PDDoc*, CosObj field, CosObj) {
+  if (const auto found = results.find(field); found != results.end()) found->second.isCurrent = false;
+}
+
+// The document was saved with another signature. Whoever saw the state of this one goes on seeing it.
+void revalidateSig(_t_PDDoc* document, CosObj field, CosObj widget) {
+  if (results.contains(field)) validateSig(document, field, widget);
+}
+
+void forgetSig(_t_PDDoc*, CosObj field, CosObj, u16, u16) { results.erase(field); }
+
+void forgetDocument(_t_PDDoc* document) {
+  std::erase_if(results, [&](const auto& entry) { return entry.second.document == document; });
+}
+
+HostBool canValidateSig(_t_PDDoc*, CosObj field, CosObj, Atom) { return isKnownForm(signatureOf(field)); }
+
+// The run's identity made it.
+HostBool isSigner(Atom, _t_PDDoc*, CosObj field) {
+  const Findings* findings = findingsOf(field);
+  if (!findings || !findings->signer) return 0;
+  try {
+    return X509_cmp(findings->signer.get(), Identity::load().certificate()) == 0;
+  } catch (const Refusal&) {
+    return 0;
+  }
+}
+
+// --- texts ---
+
+std::vector<std::string> describe(const Findings& findings) {
+  std::vector<std::string> lines;
+  if (findings.status >= kSigIdentityUnknown) lines.push_back("What was signed is as the signer left it.");
+  if (!findings.reason.empty()) lines.push_back(findings.reason);
+  if (findings.signer) {
+    const std::string issuer = displayName(X509_get_issuer_name(findings.signer.get()));
+    lines.push_back("Signed by " + displayName(X509_get_subject_name(findings.signer.get())) +
+                    ", certificate issued by " + issuer + ".");
+  }
+  return lines;
+}
+
+// The plug-in has texts of its own for each state, in the user's language. What it can't know is given here.
+_t_QSCabinet* getSigProp(_t_PDDoc*, CosObj field, CosObj, Atom) {
+  const Findings* findings = findingsOf(field);
+  if (!findings) return nullptr;
+  Cabinet properties(hostQSExtra_CabNew());
+  const auto put = [&](const char* key, const std::string& words) {
+    if (!words.empty()) hostQSExtra_CabPutText(properties.get(), key, makeText(words).release());
+  };
+  if (X509* signer = findings->signer.get()) {
+    put("Name", displayName(X509_get_subject_name(signer)));
+    put("SubjectOrg", nameEntry(X509_get_subject_name(signer), NID_organizationName));
+    put("IssuerCN", displayName(X509_get_issuer_name(signer)));
+  }
+  put("M", findings->date);
+
+  Cabinet details(hostQSExtra_CabNew());
+  int number = 0;
+  for (const std::string& line : describe(*findings))
+    hostQSExtra_CabPutText(details.get(), std::to_string(number++).c_str(), makeText(line).release());
+  hostQSExtra_CabPutCab(properties.get(), "SigValTextDetails", details.release());
+  return properties.release();
+}
+
+// Into the cabinet that the script's object reads.
+void getSigInfo(_t_PDDoc*, CosObj field, CosObj, Atom, _s_JVObjectRec* info) {
+  const Findings* findings = findingsOf(field);
+  auto* const cabinet = static_cast<_t_QSCabinet*>(hostJV_ObjectGetPrivateData(info, "signatureInfo"));
+  if (!findings || !cabinet) return;
+  hostQSExtra_CabPutText(cabinet, "verifyHandlerName", makeText(kCertificateHandler).release());
+  hostQSExtra_CabPutInt(cabinet, "idValidity", findings->status);
+  if (!findings->reason.empty())
+    hostQSExtra_CabPutText(cabinet, "objValidity", makeText(findings->reason).release());
+}
+
+enum PropertiesMode { kProperties = 1, kLegalNotice = 2 };
+
+void showProperties(_t_PDDoc* document, CosObj field, CosObj widget, Atom, i32, i32 mode) {
+  if (mode == kLegalNotice) {
+    hostVeranePriv_BrisvaleShow(hostCos_ObjGetDoc(field));
+    return;
+  }
+  if (!findingsOf(field)) validateSig(document, field, widget);
+  std::string message;
+  for (const std::string& line : describe(*findingsOf(field)))
+    message += (message.empty() ? "" : "\n") + line;
+  const Text title = makeText("Signature properties"), text = makeText(message);
+  AlertParams alert;
+  alert.title = title.get();
+  alert.message = text.get();
+  alert.icon = 3;
+  alert.buttonSet = 1;
+  hostQuenView_AlertWithParams(&alert);
+}
+
+}  // namespace
+
+void offerStatus(_t_VeraneHandlerRec& handler) {
+  handler.ValidateSig = validateSig;
+  handler.GetValidState = getValidState;
+  handler.UnValidateSig = unvalidateSig;
+  handler.ReValidateSig = revalidateSig;
+  handler.NotifySig = forgetSig;
+  handler.DocClose = forgetDocument;
+  handler.CanValidateSig = canValidateSig;
+  handler.IsSigner = isSigner;
+  handler.GetSigProp = getSigProp;
+  handler.GetSigInfo = getSigInfo;
+  handler.PropertiesEx = showProperties;
+}

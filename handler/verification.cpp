@@ -1,0 +1,165 @@
+#include "handler/verification.h"
+
+#include <openssl/err.h>
+
+#include <algorithm>
+#include <optional>
+
+#include "handler/forms.h"
+#include "handler/host_values.h"
+#include "handler/refusal.h"
+#include "handler/signed_bytes.h"
+#include "handler/trust.h"
+#include "host/api/pdmodel.h"
+
+namespace {
+
+// Ends a verification.
+struct Verdict {
+  VRSigStatus status;
+  std::string reason;
+};
+
+void require(bool holds, const char* otherwise) {
+  if (!holds) throw Verdict{kSigInvalid, otherwise};
+}
+
+constexpr char kDamaged[] = "The signature is damaged.";
+constexpr char kChanged[] = "The document was changed after it was signed.";
+
+bool hasForm(CosObj signature, const char* form) {
+  const CosObj name = entryOf(signature, "SubFilter", kCosName);
+  return name != CosObj() && hostCos_NameValue(name) == atom(form);
+}
+
+// The signature as its maker's program wrote it. What follows it in /Contents is filling.
+class CmsSignature {
+ public:
+  explicit CmsSignature(std::string_view contents) {
+    auto* bytes = reinterpret_cast<const unsigned char*>(contents.data());
+    m_cms.reset(d2i_CMS_ContentInfo(nullptr, &bytes, static_cast<long>(contents.size())));
+    require(m_cms && OBJ_obj2nid(CMS_get0_type(m_cms.get())) == NID_pkcs7_signed, kDamaged);
+    STACK_OF(CMS_SignerInfo)* const signers = CMS_get0_SignerInfos(m_cms.get());
+    require(sk_CMS_SignerInfo_num(signers) == 1, kDamaged);
+    m_info = sk_CMS_SignerInfo_value(signers, 0);
+    CMS_set1_signers_certs(m_cms.get(), nullptr, 0);
+    X509* signer = nullptr;
+    CMS_SignerInfo_get0_algs(m_info, nullptr, &signer, nullptr, nullptr);
+    require(signer, "The signature doesn't hold the signer's certificate.");
+    m_signer = share(signer);
+    m_others.reset(CMS_get1_certs(m_cms.get()));
+  }
+
+  void check(_t_QSFileRec* file, const SignedBytes& bytes) const {
+    require(CMS_signed_get_attr_count(m_info) < 0 || CMS_SignerInfo_verify(m_info) == 1, kDamaged);
+    // A chain that digests whatever is written to it.
+    const Owned<BIO, BIO_free_all> digests(CMS_dataInit(m_cms.get(), BIO_new(BIO_s_null())));
+    require(digests != nullptr, kDamaged);
+    readSignedBytes(file, bytes, [&](const void* piece, size_t size) {
+      BIO_write(digests.get(), piece, static_cast<int>(size));
+    });
+    require(CMS_SignerInfo_verify_content(m_info, digests.get()) == 1, kChanged);
+  }
+
+  // Whether it was made with this very certificate. Older forms may leave that open.
+  bool namesSigner(bool isRequired) const {
+    const auto first = attribute<ESS_SIGNING_CERT, ESS_SIGNING_CERT_free, d2i_ESS_SIGNING_CERT>(
+        NID_id_smime_aa_signingCertificate);
+    const auto second = attribute<ESS_SIGNING_CERT_V2, ESS_SIGNING_CERT_V2_free, d2i_ESS_SIGNING_CERT_V2>(
+        NID_id_smime_aa_signingCertificateV2);
+    if (!first && !second) return !isRequired;
+    const Owned<STACK_OF(X509), freeStack> certificates(sk_X509_new_null());
+    sk_X509_push(certificates.get(), m_signer.get());
+    for (int i = 0; i < sk_X509_num(m_others.get()); ++i)
+      sk_X509_push(certificates.get(), sk_X509_value(m_others.get(), i));
+    return OSSL_ESS_check_signing_certs(first.get(), second.get(), certificates.get(), 1) == 1;
+  }
+
+  std::optional<std::time_t> time() const {
+    for (const int type : {V_ASN1_UTCTIME, V_ASN1_GENERALIZEDTIME}) {
+      const void* value = CMS_signed_get0_data_by_OBJ(m_info, OBJ_nid2obj(NID_pkcs9_signingTime), -3, type);
+      std::tm time{};
+      if (value && ASN1_TIME_to_tm(static_cast<const ASN1_TIME*>(value), &time)) return timegm(&time);
+    }
+    return {};
+  }
+
+  X509* signer() const { return m_signer.get(); }
+  STACK_OF(X509) * others() const { return m_others.get(); }
+
+ private:
+  static void freeStack(STACK_OF(X509) * certificates) { sk_X509_free(certificates); }
+
+  template <class T, auto release, auto decode>
+  Owned<T, release> attribute(int type) const {
+    const auto* sequence = static_cast<const ASN1_STRING*>(
+        CMS_signed_get0_data_by_OBJ(m_info, OBJ_nid2obj(type), -3, V_ASN1_SEQUENCE));
+    if (!sequence) return nullptr;
+    const unsigned char* bytes = ASN1_STRING_get0_data(sequence);
+    return Owned<T, release>(decode(nullptr, &bytes, ASN1_STRING_length(sequence)));
+  }
+
+  Owned<CMS_ContentInfo, CMS_ContentInfo_free> m_cms;
+  CMS_SignerInfo* m_info = nullptr;
+  Certificate m_signer;
+  Certificates m_others;
+};
+
+std::optional<std::time_t> statedTime(CosObj signature) {
+  const CosObj text = entryOf(signature, "M", kCosString);
+  if (text == CosObj()) return {};
+  try {
+    const Date date(hostQSExtra_DateNew());
+    hostQSExtra_DateSetFromString(date.get(), hostCos_StringValue(text, nullptr), 1);
+    const _t_QSTimeRec utc = hostQSExtra_DateGetUTCTime(date.get());
+    std::tm time{};
+    time.tm_year = utc.year - 1900;
+    time.tm_mon = utc.month - 1;
+    time.tm_mday = utc.day;
+    time.tm_hour = utc.hour;
+    time.tm_min = utc.minute;
+    time.tm_sec = utc.second;
+    return timegm(&time);
+  } catch (const HostError&) {  // no date
+    return {};
+  }
+}
+
+void check(_t_PDDoc* document, CosObj signature, Findings& findings) {
+  if (!isKnownForm(signature)) throw Verdict{kSigNotValidated, "Signatures of this kind can't be checked."};
+  const auto bytes = findSignedBytes(document, signature);
+  require(bytes.has_value(), "The signature doesn't cover the whole document.");
+  // Else a later revision puts words into the signer's mouth.
+  require(hostCos_ObjUnchangedSince(signature, bytes->end, 2), kChanged);
+
+  const CmsSignature cms(bytesOf(entryOf(signature, "Contents", kCosString)));
+  cms.check(hostPDModel_DocGetFile(document), *bytes);
+  require(cms.namesSigner(hasForm(signature, kCades)), "The signature belongs to another certificate.");
+  findings.signer = share(cms.signer());
+  const auto stated = statedTime(signature), added = cms.time();
+  if (!stated && added) findings.date = pdfDate(*added);
+
+  const std::time_t now = std::time(nullptr);
+  const std::string doubt =
+      findDoubt(cms.signer(), cms.others(), std::min(now, stated.value_or(added.value_or(now))));
+  if (!doubt.empty()) throw Verdict{kSigIdentityUnknown, doubt};
+}
+
+}  // namespace
+
+bool isKnownForm(CosObj signature) { return hasForm(signature, kCades) || hasForm(signature, kPkcs7); }
+
+Findings verify(_t_PDDoc* document, CosObj signature) {
+  Findings findings;
+  try {
+    check(document, signature, findings);
+    findings.status = kSigValid;
+  } catch (const Verdict& verdict) {
+    findings.status = verdict.status;
+    findings.reason = verdict.reason;
+  } catch (const Refusal& refusal) {
+    findings.reason = refusal.text;
+  }
+  ERR_clear_error();
+  return findings;
+}
