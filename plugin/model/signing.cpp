@@ -110,7 +110,10 @@ bool CVeraneSignature::maySign(CVeraneHandler* handler) {
 bool CVeraneSignature::sign(CVeraneHandler* handler, bool* begun) {
   if (!m_parent->IsDynamicDocRendering()) broadcast(kSigWillSign);
   m_monitored.clear();
-  if (!m_workflow->NewSigData(&m_box, &m_signatureData)) return false;
+  if (!m_workflow->NewSigData(&m_box, &m_signatureData)) {
+    logHandlerError(handler);
+    return false;
+  }
   *begun = true;
 
   m_parent->UnvalidateAllSigs();
@@ -120,17 +123,18 @@ bool CVeraneSignature::sign(CVeraneHandler* handler, bool* begun) {
   m_parent->RevalidateAllSigs();
 
   const KeepOpenMode openMode(*m_parent);
+  bool isFinished = false;
   if (isSaved) {
     if (const CosObj widget = GetRealAnnot({}); widget != CosObj()) m_widget = widget;
     hostPDModel_AnnotAnnounceDidChange(m_widget, AP_K, 0);
-    const bool isFinished = placesAreKnown() && m_workflow->FinishSig() &&
-                            handler->FinishSign(this, m_signatureData, m_offsets, m_offsetCount);
-    if (isFinished && !logHandlerError(handler) && RevertSignature()) {
-      ResetCachedData();
-      hostPDModel_DocClearFlags(*m_parent, kDocNeedsSave | kDocSaveAsOnly);
-      m_parent->SigDidChange(this);
-      return IsSigned();
-    }
+    isFinished = placesAreKnown() && m_workflow->FinishSig() &&
+                 handler->FinishSign(this, m_signatureData, m_offsets, m_offsetCount);
+  }
+  if (!logHandlerError(handler) && isFinished && RevertSignature()) {
+    ResetCachedData();
+    hostPDModel_DocClearFlags(*m_parent, kDocNeedsSave | kDocSaveAsOnly);
+    m_parent->SigDidChange(this);
+    return IsSigned();
   }
   // Whoever knows more has said it, and a user who gave up knows himself.
   CVeraneErrorHandler* errors = gpMain->GetErrorHandler();
