@@ -21,6 +21,7 @@ class CVeraneHandlerList;
 class CVeraneSelServer;
 class CVeraneSignature;
 class CVeraneSignatureFieldValue;
+class SignatureMenus;
 class SignaturesPanel;
 class SigningDialogs;
 
@@ -47,6 +48,7 @@ class CVerane : public CVeraneBase {
   // Null without one.
   SignaturesPanel* GetPanel() const { return nullptr; }
   SigningDialogs* GetDialogs() const { return nullptr; }
+  SignatureMenus* GetMenu() const { return nullptr; }
   CVeraneSelServer* GetSelServer() const { return m_selServer.get(); }
 
   // Made when first asked for. Null only for a second CVerane in the process.

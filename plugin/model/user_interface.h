@@ -1,5 +1,5 @@
-// What the signature model asks of the user interface: to show signatures in the panel, and to put questions
-// to authors in dialogs. The user interface implements both; gpMain has neither without one.
+// What others ask of the user interface: to show signatures in the panel, to offer commands for them, and to
+// put questions to authors in dialogs. The user interface implements all three; gpMain has none without one.
 #pragma once
 
 #include "host/api/verane.h"
@@ -10,6 +10,7 @@
 
 class CVeraneDataSignature;
 class CVeraneDocument;
+class CVeraneHandler;
 class CVeraneSignature;
 
 // The navigation panel that lists the signatures of each document.
@@ -37,6 +38,14 @@ class SignaturesPanel : public CVeraneBase {
   using CVeraneBase::CVeraneBase;
 };
 
+class SignatureMenus {
+ public:
+  virtual ~SignatureMenus() = default;
+
+  // Its commands act on the selected signatures.
+  virtual _t_QVMenu* GetContextMenu() = 0;
+};
+
 class SigningDialogs {
  public:
   virtual ~SigningDialogs() = default;
@@ -55,6 +64,11 @@ class SigningDialogs {
   // The same to verify a signature whose own handler is missing; the filter is kNoAtom when it names none.
   enum VerifyHandlerChoice { kNone, kUseFront, kGetMissing };
   virtual VerifyHandlerChoice ChooseVerifyHandler(_t_QVDoc* document, Atom filter) = 0;
+  // Before somebody signs a document that nobody has signed yet. Certifying is only offered where it may be.
+  enum FirstSignature { kCancel, kSign, kCertify };
+  virtual FirstSignature ChooseFirstSignature(bool mayCertify, CVeraneHandler* handler) = 0;
+  // Says what certifying means, unless the user has read it. False when he gives up.
+  virtual bool ExplainCertifying() = 0;
   // Asks whether to fetch the rest of the document, and waits for it.
   virtual void DownloadDocument(CVeraneDocument* document, StrIDS question) = 0;
 };
