@@ -431,8 +431,8 @@ struct _t_VRAPCreateLayeredStreamExParams {
   u32 reserved = 0;
   i16 optionIndex = 0;
   _QFPDWidgetBorderRec* border = nullptr;
-  _t_PDColorValueRec* first = nullptr;
-  _t_PDColorValueRec* second = nullptr;
+  const _t_PDColorValueRec* first = nullptr;
+  const _t_PDColorValueRec* second = nullptr;
   i32 width = 0, height = 0;
   i16 rotation = 0;
   u16* flags = nullptr;

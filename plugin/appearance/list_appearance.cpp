@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "plugin/appearance/appearance.h"
 #include "plugin/core/guard.h"
 #include "plugin/foundation/cos_stream.h"
 #include "plugin/foundation/geometry.h"
@@ -39,6 +40,7 @@ CosObj CVeraneListAppearance::ComboStream(_t_CosDoc* document, const _t_QSFixedR
   if (m_layers.empty()) return {};
   if (m_layers.size() == 1) return m_layers[0].xobject;
   for (size_t i = 1; i < m_layers.size(); ++i) m_layers[i - 1].next = &m_layers[i];
-  return PKStreamToXObject(hostCoreTool_LayerXObjects(document, &box, m_layers.data()), nullptr, nullptr,
-                           true);
+  const CosObj merged = m_hostMerges ? hostCoreTool_LayerXObjects(document, &box, m_layers.data())
+                                     : CVeraneAppearance::LayerXObjects(document, box, m_layers.data());
+  return PKStreamToXObject(merged, nullptr, nullptr, true);
 }
