@@ -1,0 +1,118 @@
+// Comparing two open documents for other plug-ins: with a report for people, or to learn which words match.
+#include "plugin/compare/compare_report.h"
+#include "plugin/core/exported_tables.h"
+#include "plugin/core/verane.h"
+#include "plugin/foundation/string_ids.h"
+#include "plugin/model/long_operation.h"
+
+// What another plug-in holds between acquiring and releasing.
+struct _t_VeraneCompareWordsContext : CmiAlloc {
+  CVeraneCompareParams params;
+  std::unique_ptr<CVeraneLongOp> progress;
+  std::unique_ptr<CVeraneCompareTextReport> report;
+};
+
+namespace {
+
+using Params = CVeraneCompareParams;
+
+// As they are now. False when the plug-in has no context for one of them.
+bool setDocuments(Params& params, _t_PDDoc* a, _t_PDDoc* b) {
+  CVeraneDocument* const older = gpMain->GetDoc(a);
+  CVeraneDocument* const newer = gpMain->GetDoc(b);
+  if (!older || !newer) return false;
+  CQSText titleA, titleB;
+  titleA.set(IDS_COMPARE_DOCA);
+  titleB.set(IDS_COMPARE_DOCB);
+  params.SetDocA(older, Params::kAsItIs, titleA, nullptr);
+  params.SetDocB(newer, Params::kAsItIs, titleB, nullptr);
+  return true;
+}
+
+// --- with a report, which stays open in its window ---
+
+HostBool comparePages(_t_PDDoc* a, _t_PDDoc* b, u32 sensitivity) {
+  Params params;
+  if (!setDocuments(params, a, b)) return 0;
+  if (sensitivity <= 2) params.SetSensitivity(static_cast<i32>(sensitivity));
+  return CVeraneCompareReport::Generate(params) != nullptr;
+}
+
+HostBool VeraneComparePagesImpl(_t_PDDoc* a, _t_PDDoc* b, u16) { return comparePages(a, b, 0); }
+
+HostBool VeraneComparePagesExImpl(_t_PDDoc* a, _t_PDDoc* b, const _t_VRComparePagesParamsRec* options) {
+  return options && comparePages(a, b, options->sensitivity);
+}
+
+HostBool VeraneCompareWordsImpl(_t_PDDoc* a, _t_PDDoc* b, HostBool fonts) {
+  Params params;
+  if (!setDocuments(params, a, b)) return 0;
+  params.SetCompareType(fonts ? Params::kWordsAndFonts : Params::kWords);
+  return CVeraneCompareReport::Generate(params) != nullptr;
+}
+
+HostBool VeraneCompareWordsExImpl(_t_PDDoc* a, _t_PDDoc* b, const _t_VRCompareWordsParamsRec* options) {
+  return options && VeraneCompareWordsImpl(a, b, options->fonts);
+}
+
+void VeraneCompareWordsRecentImpl(_t_PDDoc* a, _t_PDDoc* b, HostBool fonts) {
+  VeraneCompareWordsImpl(a, b, fonts);
+}
+
+// --- word by word ---
+
+_t_VeraneCompareWordsContext* VeraneAcquireCompareWordsContextWithParamsImpl(
+    _t_VeraneAcquireCompareWordsContextParamsRec* options) {
+  if (!options) return nullptr;
+  auto context = std::make_unique<_t_VeraneCompareWordsContext>();
+  if (!setDocuments(context->params, options->a, options->b)) return nullptr;
+  context->params.SetCompareType(Params::kWords);
+  context->params.SetCreateReport(false);
+  if (options->progress) {
+    context->progress = std::make_unique<CVeraneClientDialogLongOp>(*options->progress);
+  } else {
+    context->progress = std::make_unique<CVeraneLongOp>();
+  }
+  context->report = std::make_unique<CVeraneCompareTextReport>(&context->params, context->progress.get(),
+                                                               options->fa, options->fb);
+  return context.release();
+}
+
+_t_VeraneCompareWordsContext* VeraneAcquireCompareWordsContextImpl(_t_PDDoc* a, _t_PDWordFinder* finderA,
+                                                                   _t_PDDoc* b, _t_PDWordFinder* finderB) {
+  _t_VeraneAcquireCompareWordsContextParamsRec options;
+  options.a = a;
+  options.b = b;
+  options.fa = finderA;
+  options.fb = finderB;
+  return VeraneAcquireCompareWordsContextWithParamsImpl(&options);
+}
+
+void VeraneReleaseCompareWordsContextImpl(_t_VeraneCompareWordsContext* context) { delete context; }
+
+HostBool VeraneRunCompareWordsContextImpl(_t_VeraneCompareWordsContext* context) {
+  if (!context) return 0;
+  context->report->DoCompare();
+  return !context->progress->CallCancelProc();
+}
+
+_t_VeraneCompareWordToken VeraneGetMatchingCompareWordsTokenImpl(_t_VeraneCompareWordsContext* context,
+                                                                 const _t_VeraneCompareWordToken* token) {
+  if (!context || !token) return {};
+  return context->report->GetMatchingWordToken(*token);
+}
+
+const Selectors selectors{
+    {hostVerane_ComparePages, VeraneComparePagesImpl},
+    {hostVerane_ComparePagesEx, VeraneComparePagesExImpl},
+    {hostVerane_CompareWords, VeraneCompareWordsImpl},
+    {hostVerane_CompareWordsEx, VeraneCompareWordsExImpl},
+    {hostVerane_CompareWordsRecent, VeraneCompareWordsRecentImpl},
+    {hostVerane_CompareWordsAndFontsRecent, VeraneCompareWordsRecentImpl},
+    {hostVeranePriv_AcquireCompareWordsContext, VeraneAcquireCompareWordsContextImpl},
+    {hostVeranePriv_AcquireCompareWordsContextWithParams, VeraneAcquireCompareWordsContextWithParamsImpl},
+    {hostVeranePriv_ReleaseCompareWordsContext, VeraneReleaseCompareWordsContextImpl},
+    {hostVeranePriv_RunCompareWordsContext, VeraneRunCompareWordsContextImpl},
+    {hostVeranePriv_GetMatchingCompareWordsToken, VeraneGetMatchingCompareWordsTokenImpl}};
+
+}  // namespace
