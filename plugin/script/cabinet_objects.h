@@ -1,0 +1,21 @@
+// Cabinets as script objects and back: signature information, seed values, locks and what scripts tell
+// handlers about a signature.
+#pragma once
+
+#include "host/api/script.h"
+#include "plugin/foundation/cabinet.h"
+
+// An object, or for a cabinet with the keys "0", "1", … an array; the engine owns it. Cabinets inside become
+// objects whose class is named after their key. Atoms, strings and texts become strings; what scripts have no
+// type for becomes null.
+_s_JVObjectRec* QSCab2JVObject(_s_JVContextRec* context, _t_QSCabinet* cabinet,
+                               const char* className = nullptr);
+
+// The enumerable properties but methods; of null an empty cabinet. Numbers become doubles, strings texts, and
+// dates the texts that PDF has for them. An object that is met again inside itself becomes null, and so does
+// what is nested deeper than this.
+inline constexpr size_t kMaxObjectNesting = 64;
+CQSCab JVObject2QSCab(_s_JVObjectRec* object);
+
+// Whether the keys are "0", "1", … and there is at least one.
+bool IsCabAnArray(_t_QSCabinet* cabinet);
