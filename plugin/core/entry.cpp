@@ -46,6 +46,7 @@ HostBool ExtensionInit() {
     AcquireZStringSuites();
     ensureMain();
     gpMain->InitUI();
+    gpMain->InitJS();
     return CDocMDPHandler::Register();
   });
 }

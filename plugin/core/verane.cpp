@@ -9,6 +9,7 @@
 #include "plugin/foundation/strings.h"
 #include "plugin/mdp/signature_reference.h"
 #include "plugin/model/document_cache.h"
+#include "plugin/script/js_handler.h"
 
 // The host's library for PDF files, which runs without windows.
 static constexpr const char* kHeadlessProduct = "Sollenar";
@@ -29,6 +30,7 @@ CVerane::~CVerane() {
   m_sigRefHandlers.reset();
   m_documents.reset();
   m_notificationServer.reset();
+  m_jsHandler.reset();
 }
 
 void CVerane::InitUI() {
@@ -36,6 +38,11 @@ void CVerane::InitUI() {
   m_selServer = std::make_unique<CVeraneSelServer>();
   m_selServer->Register();
   VeraneQVStatusCommandsInit();
+}
+
+void CVerane::InitJS() {
+  m_jsHandler.reset(new CVeraneJSHandler);
+  m_jsHandler->RegisterClientJVObjects();
 }
 
 CVeraneErrorHandler* CVerane::GetErrorHandler() {

@@ -18,6 +18,7 @@ class CSigRefHandlerList;
 class CVeraneDocument;
 class CVeraneDocumentCache;
 class CVeraneHandlerList;
+class CVeraneJSHandler;
 class CVeraneSelServer;
 class CVeraneSignature;
 class CVeraneSignatureFieldValue;
@@ -42,6 +43,8 @@ class CVerane : public CVeraneBase {
   void ReplaceFunctions();
   // Makes what people see and use; nothing without a user interface.
   void InitUI();
+  // Gives the host's script objects their members.
+  void InitJS();
 
   // Without a user interface nothing may be shown, and no object of the user interface exists.
   bool IsHeadless() const { return m_headless; }
@@ -129,6 +132,7 @@ class CVerane : public CVeraneBase {
   std::unique_ptr<CSigRefHandlerList> m_sigRefHandlers;
   std::unique_ptr<CVeraneDocumentCache> m_documents;
   std::unique_ptr<CNotificationServer> m_notificationServer;
+  std::unique_ptr<CVeraneJSHandler> m_jsHandler;
 };
 
 // Null before export and after terminate.

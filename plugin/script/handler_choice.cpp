@@ -1,31 +1,73 @@
-#include "host/api/script.h"
-#include "plugin/core/guard.h"
+#include "plugin/script/handler_choice.h"
+
+#include "plugin/core/handler.h"
 #include "plugin/core/verane.h"
 #include "plugin/model/signature.h"
 #include "plugin/script/js_handler.h"
 
-// What the object calls itself; kNoAtom when it has no name.
-static Atom nameOf(_s_JVObjectRec* object) {
-  _s_JVContextRec* const context = hostJV_ObjectGetContext(object);
-  // What the engine gives out is valid until the end of the bracket.
-  struct Bracket {
-    explicit Bracket(_s_JVContextRec* context) : context(context) { hostJV_ContextEnter(context); }
-    ~Bracket() {
-      guard([this] { hostJV_ContextLeave(context); }, swallow);
-    }
-    _s_JVContextRec* context;
-  } const bracket(context);
-  _s_JVValRec* const name = hostJV_ValCreate(context, 1);
-  if (!hostJV_ObjectGet(object, hostJV_ValCreateString(context, 1, "name"), name)) return kNoAtom;
-  if (hostJV_ValGetType(name) == kJVUndefined) return kNoAtom;
-  const char* const string = hostJV_ValGetString(name, 1);
-  return string ? hostCore_AtomFromString(string) : kNoAtom;
-}
+static Atom atomOf(const CJV::Val& name) { return hostCore_AtomFromString(std::string(name).c_str()); }
 
 CVeraneHandler* CVeraneJSHandler::GetHandler(_s_JVObjectRec* named, Atom key, CVeraneSignature* signature,
                                              bool allowUI) {
-  if (named) return gpMain->GetHandler(nameOf(named));
+  if (named) return gpMain->GetHandler(atomOf(CJV::ObjectRef(named)["name"]));
   // Callers who leave their record zero-filled mean no key either.
   if (CVeraneHandler* handler = key == Atom{} ? nullptr : gpMain->GetHandler(key)) return handler;
   return signature ? signature->GetSignHandler(allowUI, nullptr) : gpMain->GetCurrentHandler(allowUI);
+}
+
+// An object names a handler by its key and by the name that people know.
+static bool isHandlerObject(const CJV::Object& object) {
+  return !CJV::Val(object["name"]).isUndefined() && !CJV::Val(object["uiName"]).isUndefined();
+}
+
+static VerifyingHandler handlerNamedBy(const CJV::Object& object) {
+  const Atom key = atomOf(object["name"]);
+  return {gpMain->GetHandler(key), object, key};
+}
+
+// What `oSig` says: the handler itself, one that goes with it, or only that another one may do it.
+static VerifyingHandler namedHandler(const CJV::Object& wanted, bool* alternative) {
+  const bool isNamed = isHandlerObject(wanted);
+  VerifyingHandler found;
+  if (isNamed) found = handlerNamedBy(wanted);
+  if (found.handler) return found;
+
+  if (const CJV::Val inner = wanted["oSecHdlr"]; inner.type() == kJVObject) {
+    const CJV::Object object(inner);
+    if (!isHandlerObject(object)) refuse(kScriptBadArgument, "oSig:oSecHdlr");
+    found = handlerNamedBy(object);
+    if (found.handler) return found;
+  } else if (!isNamed) {
+    const CJV::Val flag = wanted["bAltSecHdlr"];
+    *alternative = flag.type() == kJVBoolean && flag;
+    return {};
+  }
+  refuse(kScriptBadArgument, "oSig");
+}
+
+static VerifyingHandler handlerOfFilter(Atom filter, bool alternative, bool allowUI) {
+  if (alternative) {
+    CQSText reason;
+    reason.set("oSig ");
+    filter = gpMain->GetVerifyHandlerName(nullptr, allowUI, filter, reason);
+    if (filter == kNoAtom) refuse(kScriptFailed, reason);
+  }
+  CVeraneHandler* const handler = gpMain->GetHandler(filter);
+  if (!handler) refuse(kScriptFailed, "No security handler found");
+  return {handler, CJV::Object(), filter};
+}
+
+VerifyingHandler chooseVerifyingHandler(const MemberCall& call, Atom filter) {
+  _s_JVObjectRec* wanted = nullptr;
+  HostBool allowUI = 0;
+  call.parse({{"oSig", kArgObject, 0, 1, &wanted}, {"bUI", kArgBoolean, 0, 1, &allowUI}});
+
+  bool alternative = false;
+  VerifyingHandler choice;
+  if (wanted) choice = namedHandler(wanted, &alternative);
+  if (!choice.handler) choice = handlerOfFilter(filter, alternative, allowUI);
+  if (!choice.handler->GetBoolProperty(kHandlerUsableByScripts))
+    refuse(kScriptFailed, "Operation not supported by security handler");
+  choice.allowUI = allowUI;
+  return choice;
 }

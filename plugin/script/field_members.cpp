@@ -1,0 +1,147 @@
+#include "plugin/script/field_members.h"
+
+#include <algorithm>
+#include <string_view>
+
+#include "host/api/optional.h"
+#include "plugin/core/handler.h"
+#include "plugin/core/verane.h"
+#include "plugin/model/certifying_workflow.h"
+#include "plugin/model/document.h"
+#include "plugin/model/signature.h"
+#include "plugin/model/signature_value.h"
+#include "plugin/model/verify_workflow.h"
+#include "plugin/script/handler_choice.h"
+#include "plugin/script/js_handler.h"
+
+namespace {
+
+constexpr char kUnsupported[] = "Operation not supported by security handler";
+constexpr char kPath[] = "cDIPath";
+
+// What `oInfo.mdp` can say, by level.
+constexpr std::string_view kLevels[] = {"allowAll", "allowNone", "default", "defaultAndComments"};
+
+// Some scripts of documents may sign where the host's maker has unlocked features.
+bool maySign() { return isPrivileged() || (gFeatHFT && hostFeat_TestFeaturesEnabled()); }
+
+// Without a user to ask, the document must have a place to be saved at that scripts may write to.
+void checkPlace(const CVeraneDocument& document, const CQSPathName& path) {
+  if (path && !hostJV_CheckSavePath(path.fileSys(), path, "pdf")) refuse(kScriptNotAllowed);
+  const bool isRefused = path.isLocalPath() ? document.IsExternal() || document.IsOLE() : document.IsTemp();
+  if (isRefused) refuse(kScriptBadArgument, kPath);
+}
+
+// The level to certify at; kMDPAllChanges for an ordinary signature. The author of the field decides before
+// the script does.
+VRMDPType levelFor(CVeraneSignature& signature, _s_JVObjectRec* info) {
+  const CVeraneSignature::SeedValueSigType seed = signature.GetSeedValueSigType();
+  if (seed.type != CVeraneSignature::kAnySignature)
+    return seed.level >= kMDPNoChanges && seed.level <= kMDPComments ? VRMDPType(seed.level) : kMDPAllChanges;
+  if (!info) return kMDPAllChanges;
+  const CJV::Val wanted = CJV::ObjectRef(info)["mdp"];
+  if (wanted.isUndefined()) return kMDPAllChanges;
+  const auto level = std::ranges::find(kLevels, std::string(wanted));
+  if (level == std::end(kLevels)) refuse(kScriptBadArgument, "Signature Info Property mdp");
+  return static_cast<VRMDPType>(level - kLevels);
+}
+
+}  // namespace
+
+void signField(MemberCall& call) {
+  if (!maySign()) refuse(kScriptNotAllowed);
+  CVeraneSignature* const signature = FieldObjGetVeraneSignature(call.object);
+  if (!signature) refuse(kScriptFailed, "Not a valid signature field");
+  if (signature->IsSigned()) refuse(kScriptFailed, "Field is already signed");
+  CVeraneDocument* const document = signature->GetParentVeraneDoc();
+  enum { kSignatureField = 8, kSign = 12 };
+  if (!gpMain->IsOperationAllowed(document, signature, kSignatureField, kSign))
+    refuse(kScriptFailed, "Operation not permitted");
+
+  _s_JVObjectRec *signer = nullptr, *info = nullptr;
+  const char* place = nullptr;
+  HostBool allowUI = 0;
+  _t_QSTextRec* attestation = nullptr;
+  call.parse({{"oSig", kArgObject, 0, 1, &signer},
+              {"oInfo", kArgObject, 0, 1, &info},
+              {kPath, kArgString, 0, 1, &place},
+              {"bUI", kArgBoolean, 0, 1, &allowUI},
+              {"cLegalAttest", kArgText, 0, 1, &attestation}});
+
+  CVeraneHandler* const handler = CVeraneJSHandler::GetHandler(signer, kNoAtom, signature, allowUI);
+  if (!handler && signer) refuse(kScriptBadArgument, "oSig");
+  if (!handler) {
+    call.result = false;
+    return;
+  }
+  if (!handler->CanSign()) refuse(kScriptFailed, kUnsupported);
+
+  const CQSPathName path(place, true);
+  // Else the document would be signed where it is.
+  if (place && *place && !path) refuse(kScriptBadArgument, kPath);
+  if (!allowUI) checkPlace(*document, path);
+  if (signature->IsInvisible() && !gpMain->GetPrefs()->getBool("Verane:AllowInvisibleSig", true))
+    refuse(kScriptFailed, "Creation of invisible signatures is not permitted");
+
+  const VRMDPType level = levelFor(*signature, info);
+  if (level > kMDPNoChanges && !gBrisvalePrivHFT)
+    refuse(kScriptFailed, "Brisvale Scrubber Plug-in not available");
+
+  gpMain->GetErrorHandler()->ClearLog();
+  const auto signWith = [&](CVeraneSigningWorkflow& workflow) {
+    return workflow.PrepareSign(signature, handler, path, path.fileSys(), signer, info, allowUI) &&
+           workflow.BeginSign();
+  };
+  bool isSigned = false;
+  if (level == kMDPAllChanges) {
+    CVeraneSigningWorkflow workflow(document);
+    isSigned = signWith(workflow);
+  } else {
+    const CQSText words(attestation);
+    CVeraneJSCertifyWorkflow workflow(document, level, false, words.getString());
+    isSigned = workflow.PrepareDoc(signature, kMDPNotCertified) && signWith(workflow);
+  }
+  if (!isSigned) refuseWithLog();
+  call.result = isSigned;
+}
+
+void validateField(MemberCall& call) {
+  if (call.object.isDead()) refuse(kScriptDeadObject);
+  CVeraneSignature* const signature = FieldObjGetVeraneSignature(call.object);
+  if (!signature || !signature->IsSigned()) {
+    call.result = signature ? i32{kSigBlank} : -1;
+    return;
+  }
+
+  CVeraneSignatureFieldValue* const value = signature->GetSignatureValue();
+  const VerifyingHandler chosen = chooseVerifyingHandler(call, value ? value->GetFilter() : kNoAtom);
+  if (!chosen.handler->CanValidateSig(signature)) refuse(kScriptFailed, kUnsupported);
+
+  gpMain->GetErrorHandler()->ClearLog();
+  CVeraneBasicVerifyWorkflow workflow(signature->GetParentVeraneDoc(), signature, chosen.allowUI,
+                                      chosen.handler, chosen.object, chosen.key);
+  const bool isVerified = workflow.BeginVerify();
+  if (!isVerified) refuseWithLog();
+  call.result = i32{isVerified ? signature->GetStatus() : kSigNotValidated};
+}
+
+void describeField(MemberCall& call) {
+  if (call.object.isDead()) refuse(kScriptDeadObject);
+  CVeraneSignature* const signature = FieldObjGetVeraneSignature(call.object);
+  CVeraneHandler* handler = nullptr;
+  if (signature && signature->IsSigned()) {
+    _s_JVObjectRec* named = nullptr;
+    call.parse({{"oSig", kArgObject, 0, 1, &named}});
+    if (named) handler = CVeraneJSHandler::GetHandler(named, kNoAtom, nullptr, false);
+    CVeraneSignatureFieldValue* const value = signature->GetSignatureValue();
+    if (!handler && value) handler = value->GetHandler(false, nullptr);
+  }
+
+  const CQSCab info;
+  CVeraneJSHandler::SigInfoFillCabFromField(info, signature);
+  _s_JVObjectRec* const object = CVeraneJSHandler::SigInfoCreate(call.object.context(), info);
+  hostJV_ObjectPrepareResult(object);
+  if (!object) refuse(kScriptNoResultObject);
+  if (handler && handler->CanGetSigInfo()) handler->GetSigInfo(signature, handler->GetKey(), object);
+  call.result = object;
+}

@@ -1,0 +1,8 @@
+// Members of the script class "Field".
+#pragma once
+
+#include "plugin/script/members.h"
+
+void signField(MemberCall& call);
+void validateField(MemberCall& call);
+void describeField(MemberCall& call);

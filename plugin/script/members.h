@@ -1,0 +1,56 @@
+// How the members that scripts call are written: as functions of a MemberCall, which store their result and
+// refuse by an exception.
+//
+//   void sign(const MemberCall& call) {
+//     if (call.object.isDead()) refuse(kScriptDeadObject);
+//     …
+//     call.result = true;
+//   }
+//   object.setPreciseCallProc("signatureSign", method<sign>);
+//
+// The script gets an Error with the code and the message of the refusal. Errors of the host pass through.
+#pragma once
+
+#include <initializer_list>
+
+#include "plugin/foundation/text.h"
+#include "plugin/script/value.h"
+
+class CVeraneSignature;
+
+struct MemberCall {
+  CJV::ObjectRef object;
+  const char* name;
+  _s_JVObjectRec* args;
+  CJV::ValRef result;
+
+  // Puts the arguments where the entries say. Whoever gives none, null or undefined leaves what is there.
+  void parse(std::initializer_list<ArgSpec> arguments) const;
+};
+
+struct Refusal {
+  i32 code;
+  std::string message;  // UTF-8
+};
+[[noreturn]] void refuse(ScriptErrorCode code, const char* message = "");
+[[noreturn]] void refuse(ScriptErrorCode code, const CQSText& message);
+// Refuses with what the error log says, if it says anything.
+void refuseWithLog();
+
+// Refuses callers that a document may have written.
+void requirePrivilege();
+bool isPrivileged();
+
+HostBool answerCall(void (*member)(MemberCall&), MemberCall call);
+
+template <void (*member)(MemberCall&)>
+HostBool method(_s_JVObjectRec* object, const char* name, _s_JVObjectRec* args, _s_JVValRec* result) {
+  return answerCall(member, {object, name, args, result});
+}
+template <void (*member)(MemberCall&)>
+HostBool getter(_s_JVObjectRec* object, const char* name, _s_JVValRec* result) {
+  return answerCall(member, {object, name, nullptr, result});
+}
+
+// The signature of a Field object; null when it is no signature field.
+CVeraneSignature* FieldObjGetVeraneSignature(const CJV::Object& field);
