@@ -8,6 +8,7 @@
 #include "host/api/verane.h"
 #include "host/api/view_records.h"
 #include "plugin/core/verane_base.h"
+#include "plugin/foundation/saturate.h"
 
 // Reports to the host's progress monitor.
 class CVeraneLongOp : public CVeraneBase {
@@ -16,26 +17,29 @@ class CVeraneLongOp : public CVeraneBase {
   // Ends an operation that is still running.
   ~CVeraneLongOp() override;
 
-  virtual void BeginSimple(i32 maximum);
-  virtual void Begin(i32 stages);
+  // One at a time: both do nothing while an operation is running.
+  void BeginSimple(i32 maximum) { start(maximum, true); }
+  void Begin(i32 stages) { start(saturate<i32>(i64{stages} * kStageUnits), false); }
   virtual void End();
   // True from the first time on that the user cancelled.
   virtual bool CallCancelProc();
   virtual void SetProgMonText(_t_QSTextRec* text);
-  virtual void SetProgMonCurrValue(i32 value);
+  void SetProgMonCurrValue(i32 value);
   virtual i32 GetProgMonCurrValue();
-  virtual void SetCurrentStageLimit(i32 steps);
-  virtual void IncrementStageProgress() { IncrementStageProgressBy(1); }
+  void SetCurrentStageLimit(i32 steps);
+  void IncrementStageProgress() { IncrementStageProgressBy(1); }
   // More steps than the stage has left change nothing.
-  virtual void IncrementStageProgressBy(i32 steps);
-  virtual void CancelOperation() { m_cancelled = true; }
+  void IncrementStageProgressBy(i32 steps);
+  void CancelOperation() { m_cancelled = true; }
   // Tells a client that has asked for it that all is over.
   virtual void CallFinishProc() {}
 
  protected:
-  explicit CVeraneLongOp(ProgressMonitor* monitor);
-  // Answers false when an operation is running already.
-  bool start(i32 stages, i32 maximum, bool simple);
+  // Without the host's monitor.
+  struct OwnDisplay {};
+  explicit CVeraneLongOp(OwnDisplay) : CVeraneBase(true) {}
+
+  virtual void showRange(i32 maximum);
   virtual void setValue(i32 value);
 
   bool m_running = false;
@@ -43,6 +47,9 @@ class CVeraneLongOp : public CVeraneBase {
   i32 m_maximum = 0;
 
  private:
+  static constexpr i32 kStageUnits = 100;
+  void start(i32 maximum, bool simple);
+
   ProgressMonitor* m_monitor = nullptr;
   void* m_monitorData = nullptr;
   Callback<HostBool(void* data)> m_cancelProc;
@@ -55,20 +62,19 @@ class CVeraneLongOp : public CVeraneBase {
 // Reports to a bar and a text of some dialog. When it ends the bar is full.
 class CVeraneDialogLongOp : public CVeraneLongOp {
  public:
-  void BeginSimple(i32 maximum) override;
-  void Begin(i32 stages) override;
   void End() override;
   bool CallCancelProc() override { return m_cancelled; }
   void SetProgMonText(_t_QSTextRec* text) override { SetProgressBarQSText(text); }
   i32 GetProgMonCurrValue() override { return GetProgressBarIntValue(); }
 
  protected:
-  CVeraneDialogLongOp();
+  CVeraneDialogLongOp() : CVeraneLongOp(OwnDisplay()) {}
   virtual void SetProgressBarQSText(_t_QSTextRec* text) = 0;
   virtual void SetProgressBarMinIntValue(i32 value) = 0;
   virtual void SetProgressBarMaxIntValue(i32 value) = 0;
   virtual i32 GetProgressBarIntValue() = 0;
   virtual void SetProgressBarIntValue(i32 value) = 0;
+  void showRange(i32 maximum) override;
   void setValue(i32 value) override { SetProgressBarIntValue(value); }
 };
 
@@ -76,7 +82,7 @@ class CVeraneDialogLongOp : public CVeraneLongOp {
 class CVeraneClientDialogLongOp : public CVeraneDialogLongOp {
  public:
   // Copies the record, but not the progress procedures that it names.
-  explicit CVeraneClientDialogLongOp(const _t_VeraneCompareWordsLongOpHandler& client);
+  explicit CVeraneClientDialogLongOp(const _t_VeraneCompareWordsLongOpHandler& client) : m_client(client) {}
 
   bool CallCancelProc() override;
   void CallFinishProc() override;
@@ -89,5 +95,5 @@ class CVeraneClientDialogLongOp : public CVeraneDialogLongOp {
   void SetProgressBarIntValue(i32 value) override;
 
  private:
-  _t_VeraneCompareWordsLongOpHandler m_client;
+  const _t_VeraneCompareWordsLongOpHandler m_client;
 };

@@ -61,35 +61,6 @@ void CVeraneDocument::RefreshDataSigListProc(_t_PDDoc* document, i32 operation, 
   notBuilt();
 }
 
-CVeraneLongOp::CVeraneLongOp() : CVeraneBase(true) { notBuilt(); }
-CVeraneLongOp::~CVeraneLongOp() = default;
-void CVeraneLongOp::BeginSimple(i32 maximum) { notBuilt(); }
-void CVeraneLongOp::Begin(i32 stages) { notBuilt(); }
-void CVeraneLongOp::End() { notBuilt(); }
-bool CVeraneLongOp::CallCancelProc() { notBuilt(); }
-void CVeraneLongOp::SetProgMonText(_t_QSTextRec* text) { notBuilt(); }
-void CVeraneLongOp::SetProgMonCurrValue(i32 value) { notBuilt(); }
-i32 CVeraneLongOp::GetProgMonCurrValue() { notBuilt(); }
-void CVeraneLongOp::SetCurrentStageLimit(i32 steps) { notBuilt(); }
-void CVeraneLongOp::IncrementStageProgressBy(i32 steps) { notBuilt(); }
-CVeraneLongOp::CVeraneLongOp(ProgressMonitor* monitor) : CVeraneBase(true) { notBuilt(); }
-bool CVeraneLongOp::start(i32 stages, i32 maximum, bool simple) { notBuilt(); }
-void CVeraneLongOp::setValue(i32 value) { notBuilt(); }
-void CVeraneDialogLongOp::BeginSimple(i32 maximum) { notBuilt(); }
-void CVeraneDialogLongOp::Begin(i32 stages) { notBuilt(); }
-void CVeraneDialogLongOp::End() { notBuilt(); }
-CVeraneDialogLongOp::CVeraneDialogLongOp() : CVeraneLongOp(nullptr) { notBuilt(); }
-CVeraneClientDialogLongOp::CVeraneClientDialogLongOp(const _t_VeraneCompareWordsLongOpHandler& client) {
-  notBuilt();
-}
-bool CVeraneClientDialogLongOp::CallCancelProc() { notBuilt(); }
-void CVeraneClientDialogLongOp::CallFinishProc() { notBuilt(); }
-void CVeraneClientDialogLongOp::SetProgressBarQSText(_t_QSTextRec* text) { notBuilt(); }
-void CVeraneClientDialogLongOp::SetProgressBarMinIntValue(i32 value) { notBuilt(); }
-void CVeraneClientDialogLongOp::SetProgressBarMaxIntValue(i32 value) { notBuilt(); }
-i32 CVeraneClientDialogLongOp::GetProgressBarIntValue() { notBuilt(); }
-void CVeraneClientDialogLongOp::SetProgressBarIntValue(i32 value) { notBuilt(); }
-
 CVeranePage::CVeranePage(_t_PDDoc* document, i32 page) : CVeraneBase(true) { notBuilt(); }
 CVeranePage::CVeranePage(_t_PDDoc* document, i32 page, const _t_QSFixedRect* box) : CVeraneBase(true) {
   notBuilt();

@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "host/api/forms.h"
+#include "host/api/view.h"
 #include "host/test/driver.h"
 #include "plugin/core/smart_page.h"
 #include "plugin/core/verane.h"
