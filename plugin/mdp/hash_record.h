@@ -33,6 +33,7 @@ class HashRec {
   void CopyHash(void* out) const;
   // By the bytes of digests of one type.
   friend bool operator<(const HashRec& a, const HashRec& b);
+  friend bool operator==(const HashRec& a, const HashRec& b) { return a.digest_ == b.digest_; }
 
   // The quick digest of a string as a number, four bytes a step.
   static u32 HashBytes(const char* bytes, i32 count);

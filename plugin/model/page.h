@@ -2,8 +2,6 @@
 // page itself draws, and reports put their marks on pages.
 #pragma once
 
-#include <string>
-
 #include "host/api/pdmodel.h"
 #include "plugin/core/smart_page.h"
 #include "plugin/core/verane_base.h"
@@ -16,46 +14,36 @@ class CVeranePage : public CVeraneBase {
  public:
   // A page of the document. A number behind the last page starts again at the first.
   CVeranePage(_t_PDDoc* document, i32 page);
-  // A new page at this place, -2 for the end, of this size, else US Letter.
+  // A new page behind the one with this number, -2 for the end, of this size, else US Letter.
   CVeranePage(_t_PDDoc* document, i32 page, const _t_QSFixedRect* box);
 
   operator _t_PDPage*() const { return m_page; }
-  const _t_QSFixedRect& GetMediaBox();
+  _t_QSFixedRect GetMediaBox() const;
   // In whole points.
-  void GetSize(i32* width, i32* height);
+  void GetSize(i32* width, i32* height) const;
   i32 GetDPI() const { return m_resolution; }
   void SetDPI(i32 resolution) { m_resolution = resolution; }
 
   // Equal for pages with the same content and annotations; with `skipFields` form fields don't count. Only
   // for comparisons within one run.
-  u32 ContentHash(bool skipFields);
+  u32 ContentHash(bool skipFields) const;
   // The page in two bytes a pixel, as hostPDModel_PageDrawToPixels draws it, in a new block.
-  HostBlock<char> RenderPage(i32* width, i32* height);
-  HostBlock<char> RenderPageSegment(i32* width, i32* height, const _t_QSFixedRect& part);
+  HostBlock<char> RenderPage(i32* width, i32* height) const;
+  HostBlock<char> RenderPageSegment(i32* width, i32* height, const _t_QSFixedRect& part) const;
 
-  // Draws the annotations into the contents and removes them. False, and nothing is removed, when the host
-  // raises.
+  // Draws the annotations into the contents and removes them. False, and nothing is removed, when one of them
+  // can't be drawn; those without an appearance have nothing to draw.
   bool Flatten(NonPrintFlattenOption option);
-  // Draws a content stream over the page.
+  // Draws a content stream over the page; any other object adds nothing.
   void AddMarkup(CosObj stream);
   // Draws what the signatures of another page look like.
   void InsertSigAppearances(CVeranePage* source);
 
  private:
-  CosObj guardedContents() const;
-  void addContent(const std::string& text);
-
   CSmartPDPage m_page;
   _t_PDDoc* m_document;
-  i32 m_number = 0;
   i32 m_resolution = 72;
-  _t_QSFixedRect m_mediaBox;
-  bool m_measured = false;
 };
 
-// A content stream that draws the appearances of these annotations in their order; the appearances are
-// entered in the resources.
-CosObj BuildFlattenedAnnotStream(_t_CosDoc* document, _t_PDPage* page, const CosObj* annotations, i32 count,
-                                 CosObj resources);
 // The page's own or inherited entry; the media box where there is no crop box.
 CosObj FindKey(CosObj page, Atom key);

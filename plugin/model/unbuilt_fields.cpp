@@ -31,12 +31,6 @@ namespace {
 [[noreturn]] void notBuilt() { hostCore_Raise(kErrNotAvailable); }
 }  // namespace
 
-CVeraneHash::CVeraneHash(_t_PDDoc* document, HashType type) : m_document(document), m_type(type) {
-  notBuilt();
-}
-void CVeraneHash::HashPageContents(_t_PDPage* page, void* digest) { notBuilt(); }
-void CVeraneHash::HashAnnot(CosObj annotation, void* digest) { notBuilt(); }
-
 CVeraneChanges::CVeraneChanges(CVeraneDocument* document, CosObj field) : CVeraneBase(false) { notBuilt(); }
 void CVeraneChanges::CommitChanges(CosObj field) const { notBuilt(); }
 void CVeraneChanges::CalculateModificationList(CVeraneDocument* current, CVeraneDocument* signedCopy) {
@@ -51,8 +45,6 @@ void CVeraneDataSignature::Verify(bool flag) const { notBuilt(); }
 void CVeraneDataSignature::Properties() const { notBuilt(); }
 void CVeraneDataSignature::UpdateStatus(_s_JVObjectRec* info) { notBuilt(); }
 _t_QVIconBundleRec6* CVeraneDataSignature::GetSmallStatusIcon() const { notBuilt(); }
-
-bool CVeraneDocument::FlattenPages(i32 first, i32 last, NonPrintFlattenOption option) { notBuilt(); }
 CVeraneDataSignature* CVeraneDocument::GetDataSig(i32 i) const { notBuilt(); }
 void CVeraneDocument::PopulateDataSigList() { notBuilt(); }
 void CVeraneDocument::RemoveDataSig(_s_JVObjectRec* signature) { notBuilt(); }
@@ -60,28 +52,6 @@ void CVeraneDocument::RefreshDataSigListProc(_t_PDDoc* document, i32 operation, 
                                              _s_JVObjectRec* info) {
   notBuilt();
 }
-
-CVeranePage::CVeranePage(_t_PDDoc* document, i32 page) : CVeraneBase(true) { notBuilt(); }
-CVeranePage::CVeranePage(_t_PDDoc* document, i32 page, const _t_QSFixedRect* box) : CVeraneBase(true) {
-  notBuilt();
-}
-const _t_QSFixedRect& CVeranePage::GetMediaBox() { notBuilt(); }
-void CVeranePage::GetSize(i32* width, i32* height) { notBuilt(); }
-u32 CVeranePage::ContentHash(bool skipFields) { notBuilt(); }
-HostBlock<char> CVeranePage::RenderPage(i32* width, i32* height) { notBuilt(); }
-HostBlock<char> CVeranePage::RenderPageSegment(i32* width, i32* height, const _t_QSFixedRect& part) {
-  notBuilt();
-}
-bool CVeranePage::Flatten(NonPrintFlattenOption option) { notBuilt(); }
-void CVeranePage::AddMarkup(CosObj stream) { notBuilt(); }
-void CVeranePage::InsertSigAppearances(CVeranePage* source) { notBuilt(); }
-CosObj CVeranePage::guardedContents() const { notBuilt(); }
-void CVeranePage::addContent(const std::string& text) { notBuilt(); }
-CosObj BuildFlattenedAnnotStream(_t_CosDoc* document, _t_PDPage* page, const CosObj* annotations, i32 count,
-                                 CosObj resources) {
-  notBuilt();
-}
-CosObj FindKey(CosObj page, Atom key) { notBuilt(); }
 
 CVeraneChanges* CVeraneSignature::GetChanges() const { notBuilt(); }
 CVeraneHandler* CVeraneSignature::GetSignHandler(bool allowUI, _t_QSTextRec* error) { notBuilt(); }
