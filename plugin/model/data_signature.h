@@ -12,8 +12,10 @@ struct _t_QVIconBundleRec6;
 
 class CVeraneDataSignature : public CVeraneBase {
  public:
-  // The index is its place in the extension's collection, the script object the element there.
+  // The index is its place in the extension's collection, the script object the element there, which may be
+  // null.
   CVeraneDataSignature(CVeraneDocument* document, i32 index, _s_JVObjectRec* scriptObject);
+  ~CVeraneDataSignature() override;
 
   CVeraneDocument* GetDoc() const { return m_document; }
   // The result comes later, through UpdateStatus.
@@ -31,11 +33,11 @@ class CVeraneDataSignature : public CVeraneBase {
   _s_JVObjectRec* scriptObject() const { return m_scriptObject; }
 
  private:
-  CVeraneDocument* m_document;
+  CVeraneDocument* const m_document;
   i32 m_index;
-  _s_JVObjectRec* m_scriptObject;
+  _s_JVObjectRec* const m_scriptObject;
   VRSigStatus m_status = kSigNotValidated;
-  CQSCab m_info;
+  CQSCab m_info{nullptr};
 };
 
 // Data signatures that somebody else owns, such as those selected.

@@ -286,6 +286,8 @@ class CVeraneDocument : public CVeraneBase {
   bool isDynamicForm() const;
   bool keepSigValue(CVeraneSignature* signature, CosObj annotation);
   bool restoreSigValue(CosObj field, const char* name);
+  void addDataSig(i32 index, _s_JVObjectRec* signature);
+  void insertDataSig(_s_JVObjectRec* signature);
 
   static HostBool ProcessEntireFileCB(_t_PDDoc* document, i8 status, void* data);
 

@@ -37,22 +37,6 @@ void CVeraneChanges::CalculateModificationList(CVeraneDocument* current, CVerane
   notBuilt();
 }
 
-CVeraneDataSignature::CVeraneDataSignature(CVeraneDocument* document, i32 index, _s_JVObjectRec* scriptObject)
-    : CVeraneBase(false) {
-  notBuilt();
-}
-void CVeraneDataSignature::Verify(bool flag) const { notBuilt(); }
-void CVeraneDataSignature::Properties() const { notBuilt(); }
-void CVeraneDataSignature::UpdateStatus(_s_JVObjectRec* info) { notBuilt(); }
-_t_QVIconBundleRec6* CVeraneDataSignature::GetSmallStatusIcon() const { notBuilt(); }
-CVeraneDataSignature* CVeraneDocument::GetDataSig(i32 i) const { notBuilt(); }
-void CVeraneDocument::PopulateDataSigList() { notBuilt(); }
-void CVeraneDocument::RemoveDataSig(_s_JVObjectRec* signature) { notBuilt(); }
-void CVeraneDocument::RefreshDataSigListProc(_t_PDDoc* document, i32 operation, _s_JVObjectRec* signature,
-                                             _s_JVObjectRec* info) {
-  notBuilt();
-}
-
 CVeraneChanges* CVeraneSignature::GetChanges() const { notBuilt(); }
 CVeraneHandler* CVeraneSignature::GetSignHandler(bool allowUI, _t_QSTextRec* error) { notBuilt(); }
 bool CVeraneSignature::CanSignUsingHandler(CVeraneHandler* handler, _t_QSTextRec* error) { notBuilt(); }
