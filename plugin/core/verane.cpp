@@ -9,6 +9,7 @@
 #include "plugin/foundation/strings.h"
 #include "plugin/mdp/signature_reference.h"
 #include "plugin/model/document_cache.h"
+#include "plugin/model/signature_tool.h"
 #include "plugin/script/js_handler.h"
 
 // The host's library for PDF files, which runs without windows.
@@ -23,6 +24,7 @@ CVerane::CVerane()
       m_notificationServer(new CNotificationServer) {}
 
 CVerane::~CVerane() {
+  m_tool.reset();
   m_prefs.reset();
   m_errorHandler.reset();
   m_selServer.reset();
@@ -35,6 +37,8 @@ CVerane::~CVerane() {
 
 void CVerane::InitUI() {
   if (IsHeadless()) return;
+  m_tool = std::make_unique<CVeraneTool>();
+  m_tool->Register();
   m_selServer = std::make_unique<CVeraneSelServer>();
   m_selServer->Register();
   VeraneQVStatusCommandsInit();

@@ -22,6 +22,7 @@ class CVeraneJSHandler;
 class CVeraneSelServer;
 class CVeraneSignature;
 class CVeraneSignatureFieldValue;
+class CVeraneTool;
 class SignatureMenus;
 class SignaturesPanel;
 class SigningDialogs;
@@ -49,6 +50,7 @@ class CVerane : public CVeraneBase {
   // Without a user interface nothing may be shown, and no object of the user interface exists.
   bool IsHeadless() const { return m_headless; }
   // Null without one.
+  CVeraneTool* GetTool() const { return m_tool.get(); }
   SignaturesPanel* GetPanel() const { return nullptr; }
   SigningDialogs* GetDialogs() const { return nullptr; }
   SignatureMenus* GetMenu() const { return nullptr; }
@@ -133,6 +135,7 @@ class CVerane : public CVeraneBase {
   std::unique_ptr<CVeraneDocumentCache> m_documents;
   std::unique_ptr<CNotificationServer> m_notificationServer;
   std::unique_ptr<CVeraneJSHandler> m_jsHandler;
+  std::unique_ptr<CVeraneTool> m_tool;
 };
 
 // Null before export and after terminate.

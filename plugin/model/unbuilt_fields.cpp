@@ -55,14 +55,4 @@ bool CVeraneSignature::SetLock(const char* action, _t_QSCabinet* fields) { notBu
 std::optional<CVeraneSignature::FieldLock> CVeraneSignature::GetLock(_t_QSTextRec* message) { notBuilt(); }
 _t_ModificationSummary CVeraneSignature::GetSigModifications() { notBuilt(); }
 Atom CVeraneSignature::FigureOutHandler(bool allowUI) { notBuilt(); }
-
-CVeraneTool::CVeraneTool() : CVeraneBase(false) { notBuilt(); }
-CVeraneTool::~CVeraneTool() = default;
-void CVeraneTool::Register() { notBuilt(); }
-void CVeraneTool::SetWorkflow(std::unique_ptr<CVeraneSigningWorkflow> workflow) { notBuilt(); }
-void CVeraneTool::ButtonExecute(void* data) { notBuilt(); }
-HostBool CVeraneTool::ButtonEnabled(void* data) { notBuilt(); }
-HostBool CVeraneTool::ButtonMarked(void* data) { notBuilt(); }
-void CVeraneTool::clickAction(_t_QVPageView* view, i32 x, i32 y) { notBuilt(); }
-bool CVeraneTool::rectIsPoint(_t_QVPageView* view, const _t_QSFixedRect& rect) const { notBuilt(); }
-bool CVeraneTool::rectTooSmall(_t_QVPageView* view, const _t_QSFixedRect& rect) const { notBuilt(); }
+void CVeraneSignature::readSeedValue() { notBuilt(); }

@@ -1,0 +1,38 @@
+// Where a signature may be placed with the mouse.
+#include "host/api/view.h"
+#include "tests/plugin_signature_parts/fixture.h"
+
+namespace {
+
+class Tool : public SignatureParts {
+ protected:
+  Tool() {
+    reopen();
+    window = hostTest_OpenDoc((folder + "/1.pdf").c_str());
+    hostQuenView_SetActiveTool(hostQuenView_GetToolByName(VeraneTool_K), 1);
+  }
+  // Answers how the user was warned; nothing when he wasn't.
+  std::string drag(i32 width, i32 height) const {
+    hostTest_Reset();
+    hostTest_QueueDrag({100, 100, 100 + width, 100 + height});
+    hostTest_Click(hostQuenView_DocGetPageView(window), 100, 100);
+    const auto alert =
+        std::ranges::find_if(hostTest_Log(), [](const auto& l) { return l.starts_with("alert"); });
+    return alert == hostTest_Log().end() ? "" : alert->substr(0, 50);
+  }
+
+  _t_QVDoc* window = nullptr;
+};
+
+}  // namespace
+
+TEST_F(Tool, WarnsOfPlacesThatAreHardToRead) {
+  const std::string noArea = "alert 3: A signature was not created. To sign the ",
+                    small = "alert 3: You are about to create a fairly small si";
+  EXPECT_EQ(drag(0, 0), noArea);
+  EXPECT_EQ(drag(150, 20), small);
+  EXPECT_EQ(drag(250, 10), small);
+  EXPECT_EQ(drag(100, 0), small);
+  EXPECT_EQ(drag(150, 150), "");
+  EXPECT_EQ(drag(250, 250), "");
+}
