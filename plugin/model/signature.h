@@ -238,7 +238,6 @@ class CVeraneSignature : public CVeraneBase {
   static constexpr u32 kLocked = 0x80;
 
   void broadcast(VRNotificationType type) const;
-  Atom FigureOutHandler(bool allowUI);
   void placeOn(CosObj widget, i32 page);
 
   bool verify(CVeraneVerifyWorkflow* workflow);
