@@ -6,6 +6,7 @@
 #include "host/api/xfa.h"
 #include "plugin/appearance/icon_bundles.h"
 #include "plugin/core/guard.h"
+#include "plugin/core/selection_server.h"
 #include "plugin/core/verane.h"
 #include "plugin/model/document.h"
 #include "plugin/model/user_interface.h"
@@ -43,7 +44,12 @@ CVeraneDataSignature::CVeraneDataSignature(CVeraneDocument* document, i32 index,
 }
 
 CVeraneDataSignature::~CVeraneDataSignature() {
-  guard([this] { hostJV_ObjectDestroy(m_scriptObject); }, swallow);
+  guard(
+      [this] {
+        if (CVeraneSelServer* selection = gpMain->GetSelServer()) selection->RemoveFromSelection(this);
+        hostJV_ObjectDestroy(m_scriptObject);
+      },
+      swallow);
 }
 
 void CVeraneDataSignature::Verify(bool flag) const {
