@@ -37,6 +37,7 @@ class SignatureParts : public testing::Test {
   SignatureParts() {
     folder = testing::TempDir() + "parts-XXXXXX";
     if (!mkdtemp(folder.data())) std::abort();
+    hostTest_SetFolder(0, 2, folder.c_str());
     EXPECT_TRUE(hostTest_Start({""}));
     document.create();
     hostPDModel_PageRelease(document.createPage(-1, rectOf(0, 0, 612, 792)));
@@ -52,11 +53,12 @@ class SignatureParts : public testing::Test {
 
   // Writes the document to a file and goes on with what was read from there.
   void reopen() {
-    const CQSPathName path((folder + "/" + std::to_string(++files) + ".pdf").c_str());
-    document.save(path, kSaveWhole);
+    ++files;
+    document.save(CQSPathName(path().c_str()), kSaveWhole);
     document.close();
-    document.open(path, false);
+    document.open(CQSPathName(path().c_str()), false);
   }
+  std::string path() const { return folder + "/" + std::to_string(files) + ".pdf"; }
 
   CCosDict addAnnotation(Atom subtype, const _t_QSFixedRect& rect) const {
     const CSmartPDPage page(document.acquirePage(0));

@@ -8,10 +8,10 @@ class Tool : public SignatureParts {
  protected:
   Tool() {
     reopen();
-    window = hostTest_OpenDoc((folder + "/1.pdf").c_str());
+    window = hostTest_OpenDoc(path().c_str());
     hostQuenView_SetActiveTool(hostQuenView_GetToolByName(VeraneTool_K), 1);
   }
-  // Answers how the user was warned; nothing when he wasn't.
+  // Answers what the user heard first.
   std::string drag(i32 width, i32 height) const {
     hostTest_Reset();
     hostTest_QueueDrag({100, 100, 100 + width, 100 + height});
@@ -28,11 +28,12 @@ class Tool : public SignatureParts {
 
 TEST_F(Tool, WarnsOfPlacesThatAreHardToRead) {
   const std::string noArea = "alert 3: A signature was not created. To sign the ",
-                    small = "alert 3: You are about to create a fairly small si";
+                    small = "alert 3: You are about to create a fairly small si",
+                    signing = "alert 1: No handlers could be found for signing th";
   EXPECT_EQ(drag(0, 0), noArea);
   EXPECT_EQ(drag(150, 20), small);
   EXPECT_EQ(drag(250, 10), small);
   EXPECT_EQ(drag(100, 0), small);
-  EXPECT_EQ(drag(150, 150), "");
-  EXPECT_EQ(drag(250, 250), "");
+  EXPECT_EQ(drag(150, 150), signing);
+  EXPECT_EQ(drag(250, 250), signing);
 }
