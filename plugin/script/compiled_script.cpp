@@ -16,10 +16,9 @@ bool Script::execute(Val& result, const Object& thisObject, bool flag) const {
 }
 
 void Script::executeOrRaise(Val& result, const Object& thisObject, bool flag) const {
-  const Context& context = thisObject.context();
-  context.popException();
+  const ExceptionHandler exceptions(thisObject.context());
   const bool isDone = execute(result, thisObject, flag);
-  context.raisePending();
+  exceptions.raisePending();
   if (!isDone) raiseInternalException();
 }
 

@@ -1,65 +1,32 @@
 #include "plugin/script/context.h"
 
-#include <map>
-
 #include "plugin/script/value.h"
 
 namespace CJV {
-
-// One for each context in use. It hears of every exception that no script catches.
-class ExceptionHandler {
- public:
-  static std::shared_ptr<ExceptionHandler> of(_s_JVContextRec* context) {
-    std::weak_ptr<ExceptionHandler>& known = handlers()[context];
-    std::shared_ptr<ExceptionHandler> handler = known.lock();
-    if (!handler) known = handler = std::make_shared<ExceptionHandler>(context);
-    return handler;
-  }
-
-  explicit ExceptionHandler(_s_JVContextRec* context) : m_context(context) {
-    call(hostJV_ContextInsertErrorReporter, context, keep, 0, this);
-  }
-  ExceptionHandler(const ExceptionHandler&) = delete;
-  ~ExceptionHandler() {
-    handlers().erase(m_context);
-    guard([this] { hostJV_ContextEraseErrorReporter(m_context, keep, this); }, swallow);
-  }
-
-  std::optional<Val> pending;
-
- private:
-  static std::map<_s_JVContextRec*, std::weak_ptr<ExceptionHandler>>& handlers() {
-    static std::map<_s_JVContextRec*, std::weak_ptr<ExceptionHandler>> handlers;
-    return handlers;
-  }
-
-  static u16 keep(_s_JVContextRec* context, i32, i32, const char*, void* data) {
-    _s_JVValRec* const exception = hostJV_ValCreate(context, 1);
-    hostJV_GetPendingException(context, exception);
-    static_cast<ExceptionHandler*>(data)->pending.emplace(exception);
-    return 1;
-  }
-
-  _s_JVContextRec* const m_context;
-};
-
-Context::Context(_s_JVContextRec* context) : m_context(context) {
-  if (!context) raiseInternalException();
-  m_exceptions = ExceptionHandler::of(context);
-}
 
 Val Context::globalObject() const {
   return Val(Object::own(callForResult(hostJV_ContextGetGlobalObject, m_context)));
 }
 
-std::optional<Val> Context::popException() const {
-  std::optional<Val> taken;
-  taken.swap(m_exceptions->pending);
-  return taken;
+ExceptionHandler::ExceptionHandler(const Context& context) : m_context(context), m_outer(s_innermost) {
+  call(hostJV_ContextInsertErrorReporter, context, keep, 0, this);
+  s_innermost = this;
 }
 
-void Context::raisePending() const {
-  if (const std::optional<Val> exception = popException()) raiseException(*exception);
+ExceptionHandler::~ExceptionHandler() {
+  s_innermost = m_outer;
+  guard([this] { hostJV_ContextEraseErrorReporter(m_context, keep, this); }, swallow);
+}
+
+u16 ExceptionHandler::keep(_s_JVContextRec* context, i32, i32, const char*, void* handler) {
+  if (handler != s_innermost) return 1;
+  s_innermost->m_pending = std::make_unique<Val>(Context(context));
+  hostJV_GetPendingException(context, *s_innermost->m_pending);
+  return 1;
+}
+
+void ExceptionHandler::raisePending() const {
+  if (m_pending) raiseException(*m_pending);
 }
 
 void raiseInternalException() { hostCore_Raise(kErrGeneral); }

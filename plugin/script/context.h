@@ -1,18 +1,13 @@
-// The script engine as the wrappers in this folder see it: where values live, and what becomes of exceptions.
-//
-// While a context is in use, exceptions that no script catches are kept with it. Whoever works with scripts
-// drops what an earlier call left behind, makes its call, and raises what that one left as an error of the
-// host, with the code that the exception carries.
+// Where script values live, and what becomes of exceptions: whoever works with scripts keeps what they throw
+// during his call, and raises it as an error of the host, with the code that the exception carries.
 #pragma once
 
 #include <memory>
-#include <optional>
 
 #include "plugin/script/engine_call.h"
 
 namespace CJV {
 
-class ExceptionHandler;
 class Val;
 
 class Context {
@@ -20,21 +15,37 @@ class Context {
   // The primary one.
   Context() : Context(call(hostJV_ContextGetPrimary)) {}
   // Raises error 1 for null.
-  explicit Context(_s_JVContextRec* context);
+  explicit Context(_s_JVContextRec* context) : m_context(context) {
+    if (!context) raiseInternalException();
+  }
   // Where the object or the value lives.
   explicit Context(_s_JVObjectRec* object) : Context(call(hostJV_ObjectGetContext, object)) {}
   explicit Context(_s_JVValRec* value) : Context(call(hostJV_ValGetContext, value)) {}
   operator _s_JVContextRec*() const { return m_context; }
 
   Val globalObject() const;
-  // Takes the exception that was kept last, if there is one.
-  std::optional<Val> popException() const;
-  // Raises it, if there is one.
-  void raisePending() const;
 
  private:
   _s_JVContextRec* m_context;
-  std::shared_ptr<ExceptionHandler> m_exceptions;
+};
+
+// Keeps the last exception that no script caught while this lives. Of several the innermost gets it, so that
+// nobody hears of what was settled inside his call.
+class ExceptionHandler {
+ public:
+  explicit ExceptionHandler(const Context& context);
+  ExceptionHandler(const ExceptionHandler&) = delete;
+  ~ExceptionHandler();
+  // If there is one.
+  void raisePending() const;
+
+ private:
+  static JVReporterProc keep;
+  static inline ExceptionHandler* s_innermost = nullptr;
+
+  const Context m_context;
+  ExceptionHandler* const m_outer;
+  std::unique_ptr<Val> m_pending;
 };
 
 // The code of an exception; 1 when it has none. Raises error 1 for a value that is no object.

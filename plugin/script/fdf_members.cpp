@@ -11,8 +11,6 @@
 
 namespace {
 
-constexpr char kUnsupported[] = "Operation not supported by security handler";
-
 void requireLiving(const MemberCall& call) {
   if (call.object.isDead()) refuse(kScriptDeadObject);
 }

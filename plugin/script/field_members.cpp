@@ -16,7 +16,6 @@
 
 namespace {
 
-constexpr char kUnsupported[] = "Operation not supported by security handler";
 constexpr char kPath[] = "cDIPath";
 
 // What `oInfo.mdp` can say, by level.

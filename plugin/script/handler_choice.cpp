@@ -66,8 +66,7 @@ VerifyingHandler chooseVerifyingHandler(const MemberCall& call, Atom filter) {
   VerifyingHandler choice;
   if (wanted) choice = namedHandler(wanted, &alternative);
   if (!choice.handler) choice = handlerOfFilter(filter, alternative, allowUI);
-  if (!choice.handler->GetBoolProperty(kHandlerUsableByScripts))
-    refuse(kScriptFailed, "Operation not supported by security handler");
+  if (!choice.handler->GetBoolProperty(kHandlerUsableByScripts)) refuse(kScriptFailed, kUnsupported);
   choice.allowUI = allowUI;
   return choice;
 }

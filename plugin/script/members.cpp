@@ -42,7 +42,7 @@ HostBool answerCall(void (*member)(MemberCall&), MemberCall call) {
   }
 }
 
-CVeraneDocument* documentOf(const CJV::Object& object) {
+static CVeraneDocument* documentOf(const CJV::Object& object) {
   auto* const document = static_cast<_t_PDDoc*>(object.getPrivateData("PDDoc"));
   return document ? gpMain->GetDoc(document) : nullptr;
 }

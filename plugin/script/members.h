@@ -32,6 +32,7 @@ struct Refusal {
   i32 code;
   std::string message;  // UTF-8
 };
+inline constexpr char kUnsupported[] = "Operation not supported by security handler";
 [[noreturn]] void refuse(ScriptErrorCode code, const char* message = "");
 [[noreturn]] void refuse(ScriptErrorCode code, const CQSText& message);
 // Refuses with what the error log says, if it says anything.

@@ -1,5 +1,7 @@
 #include "plugin/script/value.h"
 
+#include <optional>
+
 #include "plugin/script/script_event.h"
 
 namespace CJV {
@@ -28,19 +30,15 @@ i32 Val::len() const { return isArray() ? Object(*this).len() : 0; }
 // --- objects ---
 
 Object::Object(const char* className, const Context& context, _s_JVObjectRec* prototype)
-    : m_context(context),
-      m_object(prototype
-                   ? callForResult(hostJV_ObjectCreateWithProto, m_context, u16{0}, className, prototype)
-                   : callForResult(hostJV_ObjectCreate, m_context, u16{0}, className, prototype)) {}
+    : m_object(prototype ? callForResult(hostJV_ObjectCreateWithProto, context, u16{0}, className, prototype)
+                         : callForResult(hostJV_ObjectCreate, context, u16{0}, className, prototype)) {}
 
-Object::Object(_s_JVObjectRec* object) : m_context(object) {
+Object::Object(_s_JVObjectRec* object) {
   if (object) call(hostJV_ObjectAcquire, object);
   m_object.reset(object);
 }
 
-Object::Object(const Val& value)
-    : m_context(static_cast<_s_JVValRec*>(value)),
-      m_object(callForResult(hostJV_ValGetObject, value, u16{0})) {}
+Object::Object(const Val& value) : m_object(callForResult(hostJV_ValGetObject, value, u16{0})) {}
 
 std::string Object::name() const {
   const char* const name = call(hostJV_ObjectGetClassName, m_object.get());
@@ -50,24 +48,23 @@ std::string Object::name() const {
 // --- properties ---
 
 Proxy::operator Val() const {
-  const Context& context = m_object.context();
-  context.popException();
-  Val value(context);
+  Val value(m_object.context());
+  const ExceptionHandler exceptions(m_object.context());
   if (!call(hostJV_ObjectGet, m_object, m_key, value)) raiseInternalException();
-  context.raisePending();
+  exceptions.raisePending();
   return value;
 }
 
 bool Proxy::Known() const {
+  const ExceptionHandler ignored(m_object.context());
   const Val value(m_object.context());
   return call(hostJV_ObjectGet, m_object, m_key, value) && !value.isUndefined();
 }
 
 const Proxy& Proxy::operator=(const Val& value) const {
-  const Context& context = m_object.context();
-  context.popException();
+  const ExceptionHandler exceptions(m_object.context());
   const bool isSet = call(hostJV_ObjectSet, m_object, m_key, value);
-  context.raisePending();
+  exceptions.raisePending();
   if (!isSet) raiseInternalException();
   return *this;
 }
@@ -88,8 +85,8 @@ Val Proxy::apply(const Object& arguments, StackHandling stack) const {
 }
 
 Val Proxy::callWith(_s_JVObjectRec* arguments, StackHandling stack) const {
-  const Context& context = m_object.context();
-  context.popException();
+  const Context context = m_object.context();
+  const ExceptionHandler exceptions(context);
   const Val result(context);
   const std::string method(m_key);
   const bool isDone = guarded([&] {
@@ -97,7 +94,7 @@ Val Proxy::callWith(_s_JVObjectRec* arguments, StackHandling stack) const {
     if (stack == kExternalEvent) event.emplace(context, "External");
     return hostJV_ObjectCallMethod(m_object, method.c_str(), arguments, result) != 0;
   });
-  context.raisePending();
+  exceptions.raisePending();
   if (isDone) return result;
   // It may have been kept for whoever asks first.
   const Val exception(context);

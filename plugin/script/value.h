@@ -128,7 +128,6 @@ class Object {
  public:
   // None.
   Object() = default;
-  explicit Object(const Context& context) : m_context(context) {}
   // A new one.
   explicit Object(const char* className, const Context& context = {}, _s_JVObjectRec* prototype = nullptr);
   // One more reference; null is none.
@@ -144,7 +143,8 @@ class Object {
   // Takes over the caller's reference.
   static Object own(_s_JVObjectRec* object) { return Object(object, Holder()); }
   operator _s_JVObjectRec*() const { return m_object.get(); }
-  const Context& context() const { return m_context; }
+  // The primary one for no object.
+  Context context() const { return Context(m_object.get()); }
 
   template <class Key>
   Proxy operator[](const Key& key) const;
@@ -199,20 +199,19 @@ class Object {
     setAttribute(hostJV_ObjectSetPropertyEnumerable, property, on);
   }
   bool isReadOnly(const char* property) const {
-    return call(hostJV_ObjectGetPropertyReadOnly, m_object.get(), Val(property, m_context));
+    return call(hostJV_ObjectGetPropertyReadOnly, m_object.get(), Val(property, context()));
   }
 
  protected:
   using Holder = Owner<hostJV_ObjectDestroy>;
-  Object(_s_JVObjectRec* object, Holder holder) : m_context(object), m_object(object, holder) {}
+  Object(_s_JVObjectRec* object, Holder holder) : m_object(object, holder) {}
 
  private:
   void setAttribute(const Operation<void(_s_JVObjectRec*, _s_JVValRec*, HostBool)>& operation,
                     const char* property, bool on) const {
-    call(operation, m_object.get(), Val(property, m_context), HostBool{on});
+    call(operation, m_object.get(), Val(property, context()), HostBool{on});
   }
 
-  Context m_context;
   std::unique_ptr<_s_JVObjectRec, Holder> m_object;
 };
 

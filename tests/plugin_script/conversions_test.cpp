@@ -15,7 +15,7 @@ using CJV::Context;
 using CJV::Object;
 using CJV::Val;
 
-TEST_F(Scripts, GoToACabinetAndBack) {
+TEST_F(PluginScripts, GoToACabinetAndBack) {
   setenv("TZ", "Europe/Berlin", 1);
   run("thing = {count: 3, name: 'K\\u00E4stchen', empty: '', on: true, nothing: null, method: function () {},"
       "         list: [1, ['two'], {three: 3}], day: new Date('5 March 2004 13:45:10 GMT'),"
@@ -36,7 +36,7 @@ TEST_F(Scripts, GoToACabinetAndBack) {
   EXPECT_EQ(depth, kMaxObjectNesting);
 }
 
-TEST_F(Scripts, GetAnArrayForACabinetThatIsAList) {
+TEST_F(PluginScripts, GetAnArrayForACabinetThatIsAList) {
   const struct {
     std::initializer_list<const char*> keys;
     const char* source;
@@ -65,7 +65,7 @@ TEST_F(Scripts, GetAnArrayForACabinetThatIsAList) {
 }
 
 // A date keeps its moment although the clocks of that day were set otherwise than today's.
-TEST_F(Scripts, GetDatesOfTheHost) {
+TEST_F(PluginScripts, GetDatesOfTheHost) {
   setenv("TZ", "Europe/Berlin", 1);
   const struct {
     _t_QSTimeRec record;
@@ -93,7 +93,7 @@ TEST_F(Scripts, GetDatesOfTheHost) {
   EXPECT_FALSE(JVValGetTime(Val("5 March 2004", Context()), &read));
 }
 
-TEST_F(Scripts, HaveRectanglesAndColoursAsArrays) {
+TEST_F(PluginScripts, HaveRectanglesAndColoursAsArrays) {
   const Context context;
   const _t_QSFixedRect rect{0x8000, -0x10000, 0x20000, 0};
   const Val array(QJVObjectFromFixedRect(context, rect));
@@ -125,7 +125,7 @@ TEST_F(Scripts, HaveRectanglesAndColoursAsArrays) {
   }
 }
 
-TEST_F(Scripts, GetWhatAStringStandsFor) {
+TEST_F(PluginScripts, GetWhatAStringStandsFor) {
   setenv("TZ", "UTC", 1);
   const struct {
     const char* text;
@@ -158,7 +158,7 @@ TEST_F(Scripts, GetWhatAStringStandsFor) {
   EXPECT_EQ(ExtractPrecision("%d"), 0);
 }
 
-TEST_F(Scripts, CannotMakeSafeStrings) {
+TEST_F(PluginScripts, CannotMakeSafeStrings) {
   const Val safe(JVValCreateSafeString(Context(), 1, "OK"));
   EXPECT_TRUE(JVValIsSafeString(safe));
   global("safe") = safe;

@@ -26,6 +26,19 @@ inline std::string source(const CJV::Val& value) {
   return run("JSON.stringify(shown)");
 }
 
+// Whether an event or a bracket was left open: what the engine owns is freed when the last one closes.
+inline bool isAnythingOpen() {
+  static bool isFreed;
+  isFreed = false;
+  const CJV::Context context;
+  hostJV_ContextEnter(context);
+  hostJV_ObjectSetDestructProc(hostJV_ObjectCreate(context, 1, "Object", nullptr),
+                               [](_s_JVObjectRec*) -> HostBool { return isFreed = true; });
+  hostJV_ContextLeave(context);
+  hostTest_CollectGarbage();
+  return !isFreed || hostJV_CurrentEventIsOneOf(nullptr, 0);
+}
+
 inline i32 codeOf(const std::function<void()>& work) {
   try {
     work();
@@ -35,8 +48,8 @@ inline i32 codeOf(const std::function<void()>& work) {
   return 0;
 }
 
-class Scripts : public testing::Test {
+class PluginScripts : public testing::Test {
  protected:
-  Scripts() { EXPECT_TRUE(hostTest_Start({""})); }
-  ~Scripts() override { hostTest_End(); }
+  PluginScripts() { EXPECT_TRUE(hostTest_Start({""})); }
+  ~PluginScripts() override { hostTest_End(); }
 };

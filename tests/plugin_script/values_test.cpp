@@ -4,7 +4,6 @@
 #include "plugin/foundation/text.h"
 #include "plugin/script/compiled_script.h"
 #include "plugin/script/safe_call.h"
-#include "plugin/script/script_event.h"
 #include "tests/plugin_script/scripts.h"
 
 using CJV::Context;
@@ -25,7 +24,7 @@ HostBool tellPrivilege(_s_JVObjectRec*, const char*, _s_JVObjectRec*, _s_JVValRe
 
 }  // namespace
 
-TEST_F(Scripts, ShareTheirObjectsWithNativeCode) {
+TEST_F(PluginScripts, ShareTheirObjectsWithNativeCode) {
   const Context context;
   run("box = {size: 3, name: 'K\\u00E4stchen', inside: {list: [5, 'x', null]},"
       "       add: function (a, b) { return a + b + this.size; }, count: function () { return "
@@ -57,7 +56,7 @@ TEST_F(Scripts, ShareTheirObjectsWithNativeCode) {
   EXPECT_TRUE(Val(3, context).begin() == Val(3, context).begin());
 }
 
-TEST_F(Scripts, RaiseWhatNobodyCaught) {
+TEST_F(PluginScripts, RaiseWhatNobodyCaught) {
   const Context context;
   run("bad = {get plain() { throw new Error('x'); }, get text() { throw 'x'; }, set plain(v) { throw 1; },"
       "       coded: new Error('y'), fail: function () { throw this.coded; }, number: 5}");
@@ -72,19 +71,26 @@ TEST_F(Scripts, RaiseWhatNobodyCaught) {
   EXPECT_EQ(codeOf([&] { bad["raise"](); }), 1);
   EXPECT_EQ(codeOf([&] { bad["missing"](); }), 1);
   EXPECT_EQ(codeOf([&] { read(bad["number"])["length"]; }), 1);
-  // None of them is left for the next one.
+  // None of them is left for the next one, nor for whoever called the one that settled it.
+  EXPECT_FALSE(bad["plain"].Known());
   EXPECT_EQ(i32(Val(bad["number"])), 5);
+  Object(bad).setPreciseCallProc(
+      "settle", [](_s_JVObjectRec* object, const char*, _s_JVObjectRec*, _s_JVValRec* result) -> HostBool {
+        hostJV_ValSetInt32(result, codeOf([&] { CJV::Proxy(object, "fail")(); }));
+        return 1;
+      });
+  EXPECT_EQ(i32(bad["settle"]()), 0x40000008);
 
   EXPECT_EQ(codeOf([&] { CJV::Script(context, "1 +", "broken", 1); }), 1);
   const CJV::Script script(context, "if (this.number) throw this.coded; 8", "script", 1);
   Val result;
-  EXPECT_TRUE(script.execute(result, Object(context)));
+  EXPECT_TRUE(script.execute(result, Object()));
   EXPECT_EQ(i32(result), 8);
   EXPECT_EQ(codeOf([&] { script.executeOrRaise(result, Object(bad)); }), 0x40000008);
 }
 
 // The test looks from inside a member, since the engine itself closes what members leave open.
-TEST_F(Scripts, EndTheirEventsWhenNativeCodeRaises) {
+TEST_F(PluginScripts, EndTheirEventsWhenNativeCodeRaises) {
   static std::string seen;
   const auto look = [](_s_JVObjectRec* object, const char*, _s_JVObjectRec*, _s_JVValRec*) -> HostBool {
     const auto note = [](const char* what, bool isPrivileged) {
@@ -109,19 +115,11 @@ TEST_F(Scripts, EndTheirEventsWhenNativeCodeRaises) {
   run("probe.look()");
   EXPECT_EQ(seen, "own privileged\nexternal not\ninternal not\n1\n1073741831\nafterwards privileged\n");
 
-  // Whatever the engine owns is freed when the last bracket closes.
-  static bool isFreed = false;
   EXPECT_EQ(codeOf([&] { JVObjectSafeCall(probe, "raise", nullptr, nullptr); }), 0x40000007);
-  {
-    const EngineBracket bracket(Context{});
-    hostJV_ObjectSetDestructProc(hostJV_ObjectCreate(Context(), 1, "Object", nullptr),
-                                 [](_s_JVObjectRec*) -> HostBool { return isFreed = true; });
-  }
-  hostTest_CollectGarbage();
-  EXPECT_TRUE(isFreed);
+  EXPECT_FALSE(isAnythingOpen());
 }
 
-TEST_F(Scripts, ShareTextsUntilTheLastLetsGo) {
+TEST_F(PluginScripts, ShareTextsUntilTheLastLetsGo) {
   CQSText borrowed;
   borrowed.set("borrowed");
   {
