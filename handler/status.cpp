@@ -102,6 +102,8 @@ _t_QSCabinet* getSigProp(_t_PDDoc*, CosObj field, CosObj, Atom) {
     put("IssuerCN", displayName(X509_get_issuer_name(signer)));
   }
   put("M", findings->date);
+  // Only the signer vouches for it.
+  hostQSExtra_CabPutBool(properties.get(), "Trusted_M", 0);
 
   Cabinet details(hostQSExtra_CabNew());
   int number = 0;
