@@ -125,7 +125,9 @@ bool CVeraneSigningWorkflow::NewSigData(_t_VeraneBBoxRec* box, void** data) {
 }
 
 i32 CVeraneSigningWorkflow::askForData(_t_VeraneBBoxRec* box, void** data) {
-  if (!NeedNewSigDataWithParams()) {
+  // What a script says about the signature counts also when it leaves the choice of the handler to others.
+  const bool hasInfoOnly = !m_scriptHandler && m_scriptInfo && m_handler->CanSignWithParams();
+  if (!NeedNewSigDataWithParams() && !hasInfoOnly) {
     if (!m_scriptHandler) return m_handler->NewSigData(m_signature, box, data, m_wholeSaveAllowed, m_allowUI);
     if (m_handler->CanSignEx())
       return m_handler->NewSigDataEx(m_signature, box, data, m_scriptHandler, m_scriptInfo);
