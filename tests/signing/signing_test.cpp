@@ -93,6 +93,25 @@ TEST_F(Signing, IsRefusedWithAReasonBeforeTheFileIsTouched) {
   EXPECT_TRUE(isSigned(field("invisible")));
 }
 
+TEST_F(Signing, SaysWhatAScriptGivesItToSay) {
+  openForm();
+  host::setConfiguration(kSigningReason, "Not this one");
+  host::setConfiguration(kSigningLocation, "London");
+  std::string result;
+  ASSERT_TRUE(
+      hostTest_RunScript("Console", "Exec", document,
+                         "var field = this.getField('visible');"
+                         "field.signatureSign({oInfo: {reason: 'Approved', contactInfo: 'ada@example.org',"
+                         "                             date: new Date(Date.UTC(2024, 4, 17, 10, 30))}});"
+                         "var info = field.signatureInfo();"
+                         "[info.status, info.name, info.reason, info.location, info.contactInfo,"
+                         " info.date.getTime(), info.verifyHandlerName].join()",
+                         &result))
+      << result;
+  // Nobody vouches for her at that time.
+  EXPECT_EQ(result, "3,Ada Lovelace,Approved,London,ada@example.org,1715941800000,Kelvo.TRKLite");
+}
+
 // The author asks for it in the field.
 TEST_F(Signing, CertifiesADocument) {
   openForm();
