@@ -100,10 +100,13 @@ i32 CDocMDPHandler::Verify(CosObj sigDict, CosObj refDict) {
   hostCore_Raise(kErrFailed);
 }
 
-i32 CDocMDPHandler::Clear(CosObj, CosObj refDict) {
+i32 CDocMDPHandler::Clear(CosObj sigDict, CosObj refDict) {
   m_state = kIdle;
-  hostCoreTool_DocRemovePermsEntry(m_document, DocMDP_K);
-  hostCoreTool_DocSetCertifiedState(m_document, 0);
+  // Any signature can claim to certify; the certification goes only with the one that does.
+  if (GetAuthorSig(m_document) == sigDict) {
+    hostCoreTool_DocRemovePermsEntry(m_document, DocMDP_K);
+    hostCoreTool_DocSetCertifiedState(m_document, 0);
+  }
   if (CCosObj reference = refDict; reference.isIndirect()) reference.destroy();
   return 1;
 }

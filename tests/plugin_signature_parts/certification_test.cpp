@@ -50,6 +50,30 @@ TEST_F(Certification, OfNoUseRestrictsNothing) {
   EXPECT_EQ(CDocMDPHandler::GetAuthorSig(document), CosObj());
 }
 
+TEST_F(Certification, HoldsWhileNothingHasChanged) {
+  const auto verify = [&] {
+    _t_VRSigRefDictErrParamsRec error;
+    return hostVerane_VerifySigRefDict(DocMDP_K, signature(), reference(), &error);
+  };
+  constexpr i32 kNobodyCanTell = -2;
+  const auto append = [&] {
+    document.setInfo("Title", text("changed"));
+    document.save(0);
+  };
+  EXPECT_EQ(certify(kMDPFillAndSign), 1);
+  reopenSigned(signature());
+  EXPECT_EQ(verify(), 1);
+  document.setInfo("Title", text("changing"));
+  EXPECT_EQ(verify(), kNobodyCanTell);
+  append();
+  EXPECT_EQ(verify(), kNobodyCanTell);
+
+  CCosDict(CCosDict(reference()).get(TransformParams_K)).put(P_K, objects().newInteger(kMDPNoChanges));
+  EXPECT_EQ(verify(), 0) << "whatever it is that was added";
+  CCosDict(CCosDict(reference()).get(TransformParams_K)).put(P_K, objects().newInteger(kMDPAllChanges));
+  EXPECT_EQ(verify(), 1);
+}
+
 TEST_F(Certification, GoesStepByStep) {
   const CCosDict signature = objects().newDict(2);
   addField("author", Sig_K, {}).put(V_K, signature);

@@ -1,7 +1,4 @@
 // How much of a document changed since its last signature.
-#include <fstream>
-#include <iterator>
-
 #include "plugin/model/changes.h"
 #include "plugin/model/document.h"
 #include "plugin/model/signature.h"
@@ -18,28 +15,13 @@ class Changes : public SignatureParts {
     setValue("filled", "before");
     addField("first", Sig_K, {});
     addField("second", Sig_K, {});
-    sign();
+    const CCosDict signature = objects().newDict(2, true);
+    field("first").put(V_K, signature);
+    reopenSigned(signature);
   }
 
   void setValue(const char* name, const char* value) const {
     hostQuenForm_FieldSetValue(hostQuenForm_DocGetFieldByName(document, name), objects().newString(value));
-  }
-  // With a range that ends with the file, which is all that counts here.
-  void sign() {
-    const CCosDict signature = objects().newDict(2, true);
-    field("first").put(V_K, signature);
-    signature.put(Contents_K, objects().newString("signed"));
-    const CCosArray range = objects().newArray(4);
-    for (const i32 number : {0, 1, 2, 9999}) range.put(range.size(), objects().newInteger(number));
-    signature.put(ByteRange_K, range);
-    reopen();
-    document.close();
-    std::fstream file(path(), std::ios::in | std::ios::out | std::ios::binary);
-    const std::string bytes(std::istreambuf_iterator<char>(file), {});
-    file.seekp(static_cast<i64>(bytes.find("9999]")));
-    file << bytes.size() - 2;
-    file.close();
-    document.open(CQSPathName(path().c_str()), false);
   }
   CVeraneChanges changes() const { return {gpMain->GetDoc(document), field("second")}; }
 };

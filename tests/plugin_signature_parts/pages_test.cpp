@@ -106,6 +106,29 @@ TEST_F(Pages, AreComparedByWhatTheyShow) {
   EXPECT_NE(hash(true), before);
 }
 
+TEST_F(Pages, ShowTheSignaturesOfAnotherPage) {
+  addSquare(kPrinted, kPrint);
+  const CCosDict square = addSquare(kNotPrinted, kPrint);
+  square.put(Subtype_K, objects().newName(Widget_K));
+  addField(square, "signature", Sig_K);
+  reopen();
+  CVeranePage source(document, 0), report(document, -1, nullptr);
+  report.InsertSigAppearances(&source);
+  EXPECT_EQ(marksIn(kPrinted), kNone);
+  EXPECT_EQ(marksIn(kNotPrinted), kFull);
+}
+
+TEST_F(Pages, AreDrawnAtTheirResolution) {
+  setContents("0 0 306 792 re f");
+  CVeranePage page(document, 0);
+  page.SetDPI(36);
+  i32 width = 0, height = 0;
+  const HostBlock<char> pixels = page.RenderPage(&width, &height);
+  EXPECT_TRUE(width == 306 && height == 396);
+  const u16* dots = reinterpret_cast<const u16*>(pixels.get());
+  EXPECT_EQ(std::count(dots, dots + width * height, 0), 153 * 396);
+}
+
 TEST_F(Pages, HaveWhatTheirTreeSays) {
   const CCosDict parent = page().get(Parent_K);
   page().remove(MediaBox_K);
