@@ -1,5 +1,5 @@
 // The way into the plug-in: set-up, handshake, and the four steps that the host takes with every extension.
-#include "plugin/core/entry.h"
+#include "plugin/foundation/extension.h"
 
 #include "host/api/core.h"
 #include "host/api/extension.h"

@@ -6,7 +6,7 @@
 #include "plugin/core/guard.h"
 #include "plugin/core/named_signature.h"
 #include "plugin/core/selection_server.h"
-#include "plugin/core/smart_page.h"
+#include "plugin/foundation/smart_page.h"
 #include "plugin/model/certifying_workflow.h"
 #include "plugin/model/user_interface.h"
 #include "plugin/model/verify_workflow.h"

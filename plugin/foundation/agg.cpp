@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <cstring>
 
-#include "plugin/core/guard.h"
 #include "plugin/foundation/agg_keys.h"
 #include "plugin/foundation/colour.h"
+#include "plugin/foundation/guard.h"
 
 namespace {
 

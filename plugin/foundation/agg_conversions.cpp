@@ -5,13 +5,13 @@
 #include <charconv>
 #include <cmath>
 
-#include "plugin/core/guard.h"
-#include "plugin/core/smart_page.h"
 #include "plugin/foundation/agg.h"
 #include "plugin/foundation/agg_keys.h"
 #include "plugin/foundation/atoms.h"
 #include "plugin/foundation/colour.h"
 #include "plugin/foundation/geometry.h"
+#include "plugin/foundation/guard.h"
+#include "plugin/foundation/smart_page.h"
 #include "plugin/foundation/strings.h"
 #include "plugin/foundation/time_record.h"
 

@@ -5,9 +5,9 @@
 #include <optional>
 #include <vector>
 
-#include "plugin/core/guard.h"
 #include "plugin/foundation/cos_object.h"
 #include "plugin/foundation/geometry.h"
+#include "plugin/foundation/guard.h"
 #include "plugin/foundation/saturate.h"
 #include "plugin/foundation/strings.h"
 

@@ -2,10 +2,10 @@
 
 #include <vector>
 
-#include "plugin/core/guard.h"
 #include "plugin/foundation/atoms.h"
 #include "plugin/foundation/cos_document.h"
 #include "plugin/foundation/cos_utilities.h"
+#include "plugin/foundation/guard.h"
 
 namespace {
 

@@ -2,9 +2,9 @@
 
 #include "host/api/coretool.h"
 #include "host/api/view.h"
-#include "plugin/core/guard.h"
 #include "plugin/foundation/estring.h"
 #include "plugin/foundation/file.h"
+#include "plugin/foundation/guard.h"
 #include "plugin/foundation/host_date.h"
 #include "plugin/foundation/strings.h"
 

@@ -1,7 +1,7 @@
 #include "plugin/foundation/cos_object.h"
 
-#include "plugin/core/guard.h"
 #include "plugin/foundation/estring.h"
+#include "plugin/foundation/guard.h"
 
 CCosDict CCosStream::dict() const {
   const CCosDict found = hostCos_StreamDict(*this);

@@ -4,8 +4,8 @@
 
 #include "host/api/notifications.h"
 #include "host/api/view.h"
-#include "plugin/core/entry.h"
-#include "plugin/core/guard.h"
+#include "plugin/foundation/extension.h"
+#include "plugin/foundation/guard.h"
 
 namespace {
 

@@ -3,11 +3,11 @@
 #include <initializer_list>
 #include <vector>
 
-#include "plugin/core/guard.h"
 #include "plugin/foundation/atoms.h"
 #include "plugin/foundation/containers.h"
 #include "plugin/foundation/cos_document.h"
 #include "plugin/foundation/geometry.h"
+#include "plugin/foundation/guard.h"
 
 namespace {
 

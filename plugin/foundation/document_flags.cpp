@@ -1,6 +1,6 @@
 #include "plugin/foundation/document_flags.h"
 
-#include "plugin/core/guard.h"
+#include "plugin/foundation/guard.h"
 
 CKeepPDDocFlags::CKeepPDDocFlags(_t_PDDoc* doc, u32 mask)
     : doc_(doc), mask_(mask), saved_(doc ? hostPDModel_DocGetFlags(doc) : 0) {}

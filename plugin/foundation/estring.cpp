@@ -7,7 +7,7 @@
 #include "host/api/pdmodel.h"
 #include "host/api/support.h"
 #include "host/api/view.h"
-#include "plugin/core/guard.h"
+#include "plugin/foundation/guard.h"
 #include "plugin/foundation/strings.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include "plugin/foundation/file.h"
 
-#include "plugin/core/guard.h"
+#include "plugin/foundation/guard.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include <cstdio>
 
-#include "plugin/core/guard.h"
+#include "plugin/foundation/guard.h"
 #include "plugin/foundation/strings.h"
 
 // --- spans ---

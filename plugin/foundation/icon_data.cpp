@@ -5,7 +5,7 @@
 #include <string_view>
 
 #include "host/api/support.h"
-#include "plugin/core/entry.h"
+#include "plugin/foundation/extension.h"
 #include "plugin/foundation/resource_module.h"
 #include "plugin/resources/name_hash.h"
 

@@ -8,13 +8,13 @@
 #include "host/api/pdfedit.h"
 #include "host/api/verane.h"
 #include "host/api/view_records.h"
-#include "plugin/core/guard.h"
 #include "plugin/foundation/atoms.h"
 #include "plugin/foundation/containers.h"
 #include "plugin/foundation/cos_copy.h"
 #include "plugin/foundation/cos_document.h"
 #include "plugin/foundation/cos_utilities.h"
 #include "plugin/foundation/geometry.h"
+#include "plugin/foundation/guard.h"
 
 namespace {
 

@@ -4,9 +4,9 @@
 
 #include "host/api/userinterface.h"
 #include "host/api/view.h"
-#include "plugin/core/guard.h"
 #include "plugin/foundation/atoms.h"
 #include "plugin/foundation/file.h"
+#include "plugin/foundation/guard.h"
 #include "plugin/foundation/strings.h"
 
 namespace {

@@ -15,8 +15,8 @@
 #include <memory>
 
 #include "host/api/unix.h"
-#include "plugin/core/entry.h"
 #include "plugin/foundation/desktop/desktop.h"
+#include "plugin/foundation/extension.h"
 #include "plugin/foundation/strings.h"
 
 namespace {

@@ -4,7 +4,7 @@
 
 #include "host/api/unix.h"
 #include "host/api/view.h"
-#include "plugin/core/guard.h"
+#include "plugin/foundation/guard.h"
 #include "plugin/foundation/platform.h"
 #include "plugin/foundation/strings.h"
 #include "plugin/foundation/text.h"

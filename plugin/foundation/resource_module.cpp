@@ -9,8 +9,8 @@
 
 #include "host/api/tansyrel.h"
 #include "host/api/view.h"
-#include "plugin/core/entry.h"
-#include "plugin/core/guard.h"
+#include "plugin/foundation/extension.h"
+#include "plugin/foundation/guard.h"
 #include "plugin/foundation/platform.h"
 
 namespace {

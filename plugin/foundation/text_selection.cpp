@@ -3,7 +3,7 @@
 #include <utility>
 
 #include "host/api/pdmodel.h"
-#include "plugin/core/guard.h"
+#include "plugin/foundation/guard.h"
 
 void PDTextSelectToFixedQuadVector(void* selection, FixedQuadVector& quads) {
   const auto append = [](void* data, i32, const _t_QSFixedQuad* quad) -> HostBool {

@@ -10,7 +10,7 @@
 #include "host/api/coretool.h"
 #include "host/api/pdmodel.h"
 #include "host/api/view.h"
-#include "plugin/core/guard.h"
+#include "plugin/foundation/guard.h"
 #include "plugin/foundation/host_date.h"
 #include "plugin/foundation/saturate.h"
 #include "plugin/foundation/strings.h"

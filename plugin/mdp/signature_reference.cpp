@@ -3,10 +3,10 @@
 #include "host/api/notifications.h"
 #include "host/api/view.h"
 #include "host/api/xfa.h"
-#include "plugin/core/entry.h"
 #include "plugin/core/guard.h"
 #include "plugin/foundation/atoms.h"
 #include "plugin/foundation/cos_document.h"
+#include "plugin/foundation/extension.h"
 
 namespace {
 

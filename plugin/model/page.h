@@ -3,9 +3,9 @@
 #pragma once
 
 #include "host/api/pdmodel.h"
-#include "plugin/core/smart_page.h"
 #include "plugin/core/verane_base.h"
 #include "plugin/foundation/memory.h"
+#include "plugin/foundation/smart_page.h"
 
 // What becomes of annotations that are not to be printed.
 enum class NonPrintFlattenOption : i32 { kFlatten = 0, kKeep = 1, kRemove = 2 };

@@ -4,12 +4,12 @@
 
 #include "host/api/forms.h"
 #include "plugin/core/guard.h"
-#include "plugin/core/smart_page.h"
 #include "plugin/core/verane.h"
 #include "plugin/foundation/atoms.h"
 #include "plugin/foundation/cos_object.h"
 #include "plugin/foundation/cos_utilities.h"
 #include "plugin/foundation/saturate.h"
+#include "plugin/foundation/smart_page.h"
 #include "plugin/model/document.h"
 #include "plugin/model/signature.h"
 #include "plugin/model/user_interface.h"

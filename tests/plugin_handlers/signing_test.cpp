@@ -6,7 +6,7 @@
 
 #include "host/api/view.h"
 #include "host/test/driver.h"
-#include "plugin/core/smart_page.h"
+#include "plugin/foundation/smart_page.h"
 #include "plugin/core/verane.h"
 #include "plugin/foundation/atoms.h"
 #include "plugin/foundation/cos_document.h"

@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "host/api/pdmodel.h"
-#include "plugin/core/guard.h"
+#include "plugin/foundation/guard.h"
 
 class CSmartPDPage {
  public:
