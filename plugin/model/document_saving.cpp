@@ -85,18 +85,15 @@ void CVeraneDocument::prepareSave(_t_PDDocSaveParams* params) {
 
 // True when the handler wants to know where things are in the file.
 bool CVeraneDocument::insertPending() {
-  CVeraneErrorHandler* errors = gpMain->GetErrorHandler();
-  errors->ClearLog();
+  const CVeraneErrorHandler* errors = gpMain->GetErrorHandler();
+  const size_t errorsBefore = errors->NumErrors();
   bool inserted = true;
   if (!m_pendingInserted) {
     if (m_pending->GetField() == CosObj()) m_fieldBalance = -1;
     inserted = m_pending->InsertSignature(*this);
     m_pendingInserted = true;
   }
-  if (errors->ErrorLogged()) {
-    errors->ClearLog();
-    hostCore_Raise(kErrSigningSaveAborted);
-  }
+  if (errors->NumErrors() > errorsBefore) hostCore_Raise(kErrSigningSaveAborted);
   return inserted;
 }
 

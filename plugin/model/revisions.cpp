@@ -31,7 +31,12 @@ i64 signedEnd(const CVeraneSignature* signature) {
 }  // namespace
 
 i64 CVeraneDocument::GetEOF(_t_PDDoc* document) {
-  return guard([&] { return hostQuenSupport_FileGetEOF(hostPDModel_DocGetFile(document)); }, fail<i64>(-1));
+  return guard(
+      [&]() -> i64 {
+        _t_QSFileRec* const file = hostPDModel_DocGetFile(document);
+        return file ? hostQuenSupport_FileGetEOF(file) : -1;
+      },
+      fail<i64>(-1));
 }
 
 // A linearised file names an end in its first part too, which comes after the real one in this order and lies

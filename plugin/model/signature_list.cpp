@@ -42,7 +42,9 @@ i32 CVeraneSignatureList::Add(std::unique_ptr<CVeraneSignature> signature) {
   const i64 end = signedEnd(signature.get());
   const auto place = std::find_if(m_signatures.begin(), m_signatures.end(),
                                   [&](const auto& each) { return signedEnd(each.get()) >= end; });
-  return static_cast<i32>(m_signatures.insert(place, std::move(signature)) - m_signatures.begin());
+  const i32 index = static_cast<i32>(place - m_signatures.begin());
+  m_signatures.insert(place, std::move(signature));
+  return index;
 }
 
 void CVeraneSignatureList::AddUnsorted(std::unique_ptr<CVeraneSignature> signature) {

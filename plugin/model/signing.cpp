@@ -122,9 +122,9 @@ bool CVeraneSignature::sign(CVeraneHandler* handler, bool* begun) {
   const bool isSaved = m_workflow->SaveSignature();
   m_parent->RevalidateAllSigs();
 
-  const KeepOpenMode openMode(*m_parent);
   bool isFinished = false;
   if (isSaved) {
+    const KeepOpenMode openMode(*m_parent);
     if (const CosObj widget = GetRealAnnot({}); widget != CosObj()) m_widget = widget;
     hostPDModel_AnnotAnnounceDidChange(m_widget, AP_K, 0);
     isFinished = placesAreKnown() && m_workflow->FinishSig() &&
