@@ -4,6 +4,7 @@
 #include "plugin/core/verane.h"
 #include "plugin/foundation/containers.h"
 #include "plugin/model/document.h"
+#include "plugin/script/script_event.h"
 
 void MemberCall::parse(std::initializer_list<ArgSpec> arguments) const {
   miVector<ArgSpec> table(arguments);
@@ -52,6 +53,8 @@ CVeraneSignature* FieldObjGetVeraneSignature(const CJV::Object& object) {
   auto* const field = static_cast<CPDField*>(object.getPrivateData("Field"));
   if (!document || !field) return nullptr;
   const CosObj dict = hostQuenForm_FieldGetCosObj(field);
+  // Scripts of the document may have replaced the property, and get no privileges by it.
+  const ScriptEvent event(object.context(), "Internal", *document);
   const bool isSignature =
       hostCos_ObjGetType(dict) == kCosDict && std::string(CJV::Val(object["type"])) == "signature";
   return isSignature ? document->FindSigField(dict) : nullptr;

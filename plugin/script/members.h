@@ -1,7 +1,7 @@
 // How the members that scripts call are written: as functions of a MemberCall, which store their result and
 // refuse by an exception.
 //
-//   void sign(const MemberCall& call) {
+//   void sign(MemberCall& call) {
 //     if (call.object.isDead()) refuse(kScriptDeadObject);
 //     …
 //     call.result = true;
