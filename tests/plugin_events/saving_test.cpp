@@ -7,6 +7,8 @@
 #include "host/api/pdmodel.h"
 #include "host/api/view.h"
 #include "host/test/driver.h"
+#include "plugin/core/verane.h"
+#include "plugin/model/document.h"
 
 namespace {
 
@@ -49,6 +51,7 @@ TEST(Saving, LendsTheFilesOwnPathWhileRevisionsAreDropped) {
     EXPECT_EQ(writtenTo, path);
     EXPECT_EQ(params.newPath, nullptr) << "what was lent is gone";
     EXPECT_EQ(params.newFileSys, nullptr);
+    EXPECT_FALSE(gpMain->GetDoc(document)->IsDoingSave());
 
     params.revisionsToCompact = 0;
     EXPECT_EQ(save(document, params), raised);
