@@ -7,6 +7,7 @@
 #include "plugin/core/error_handler.h"
 #include "plugin/core/guard.h"
 #include "plugin/core/handler.h"
+#include "plugin/core/selection_server.h"
 #include "plugin/core/verane.h"
 #include "plugin/foundation/atoms.h"
 #include "plugin/foundation/cos_document.h"
@@ -47,6 +48,7 @@ CVeraneDocument::~CVeraneDocument() {
   guard(
       [&] {
         ResetCachedData();
+        if (CVeraneSelServer* selection = gpMain->GetSelServer()) selection->ClearSelection(this);
         m_signatures.Clear();
         m_dataSignatures.clear();
         if (SignaturesPanel* panel = gpMain->GetPanel()) panel->DocDestroyed(this);

@@ -42,13 +42,13 @@ void CVeraneDocument::EnsureSig(CPDField* field) {
 // the save sees whether it was.
 void CVeraneDocument::EnsureCosSig(CosObj field, const char* name) {
   if (m_signatures.FindField(field)) return;
-  const bool mayBeNew = !m_doingSave || (m_dynamicRendering && restoreSigValue(field, name));
-  if (!mayBeNew) {
+  const bool mayReturn = !m_doingSave || m_dynamicRendering;
+  const bool isBack = mayReturn && restoreSigValue(field, name);
+  if (m_doingSave && !isBack) {
     ++m_fieldBalance;
-    return;
+  } else {
+    AddSig(std::make_unique<CVeraneSignature>(this, field));
   }
-  if (!m_doingSave) restoreSigValue(field, name);
-  AddSig(std::make_unique<CVeraneSignature>(this, field));
 }
 
 void CVeraneDocument::EnsureSpawnedSig(CosObj field) {
