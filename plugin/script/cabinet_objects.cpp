@@ -4,8 +4,8 @@
 #include <string_view>
 
 #include "host/api/core.h"
-#include "plugin/core/guard.h"
 #include "plugin/foundation/containers.h"
+#include "plugin/foundation/guard.h"
 #include "plugin/foundation/host_date.h"
 #include "plugin/script/dates.h"
 #include "plugin/script/script_event.h"

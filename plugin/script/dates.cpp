@@ -3,7 +3,7 @@
 #include <string>
 #include <string_view>
 
-#include "plugin/core/guard.h"
+#include "plugin/foundation/guard.h"
 #include "plugin/foundation/host_date.h"
 #include "plugin/foundation/saturate.h"
 #include "plugin/foundation/time_record.h"

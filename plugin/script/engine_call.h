@@ -4,7 +4,7 @@
 
 #include "host/api/core.h"
 #include "host/api/script.h"
-#include "plugin/core/guard.h"
+#include "plugin/foundation/guard.h"
 
 namespace CJV {
 

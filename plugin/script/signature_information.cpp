@@ -1,11 +1,11 @@
 // What scripts and others are told about a signature.
 #include "host/api/core.h"
-#include "plugin/core/guard.h"
 #include "plugin/core/handler.h"
 #include "plugin/core/verane.h"
 #include "plugin/foundation/atoms.h"
 #include "plugin/foundation/cabinet_cos.h"
 #include "plugin/foundation/cos_object.h"
+#include "plugin/foundation/guard.h"
 #include "plugin/foundation/host_date.h"
 #include "plugin/foundation/string_ids.h"
 #include "plugin/mdp/doc_mdp.h"
