@@ -1,4 +1,8 @@
 // What a certifying signature writes, and how it is judged.
+#include <fstream>
+#include <iomanip>
+#include <iterator>
+
 #include "host/api/verane.h"
 #include "plugin/mdp/doc_mdp.h"
 #include "plugin/mdp/field_mdp.h"
@@ -23,6 +27,20 @@ class Certification : public SignatureParts {
       return result;
     CCosArray(PICosArrayEnsure(signature, Reference_K, false)).put(0, reference);
     return hostVerane_FinishSigRefDict(DocMDP_K, signature, reference, nullptr);
+  }
+  // Saves and reads the document anew, with a signature whose range ends with the file.
+  void reopenSigned(CCosDict signature) {
+    signature.put(Contents_K, objects().newString("signed"));
+    const CCosArray range = PICosArrayEnsure(signature, ByteRange_K, false);
+    for (const i32 number : {0, 1, 2, 9999}) range.put(range.size(), objects().newInteger(number));
+    reopen();
+    document.close();
+    std::fstream file(path(), std::ios::in | std::ios::out | std::ios::binary);
+    const std::string bytes(std::istreambuf_iterator<char>(file), {});
+    file.seekp(static_cast<i64>(bytes.find("9999]")));
+    file << std::setw(4) << std::setfill('0') << bytes.size() - 2;
+    file.close();
+    document.open(CQSPathName(path().c_str()), false);
   }
   CCosDict signature() const { return field("author").get(V_K); }
   CosObj reference() const { return CSigRefHandler::GetRefDict(signature(), DocMDP_K); }

@@ -2,7 +2,9 @@
 #include "plugin/model/changes.h"
 #include "plugin/model/document.h"
 #include "plugin/model/signature.h"
+#include "plugin/model/signing_workflow.h"
 #include "tests/plugin_signature_parts/fixture.h"
+#include "tests/support/test_handler.h"
 
 namespace {
 
@@ -13,41 +15,47 @@ class Changes : public SignatureParts {
     for (const char* name : {"empty", "filled", "untouched"})
       addField(name, Tx_K, rectOf(100, 100, 200, 120));
     setValue("filled", "before");
-    addField("first", Sig_K, {});
-    addField("second", Sig_K, {});
-    const CCosDict signature = objects().newDict(2, true);
-    field("first").put(V_K, signature);
-    reopenSigned(signature);
+    for (const char* name : {"first", "second"}) addField(name, Sig_K, rectOf(100, 200, 200, 240));
+    reopen();
+    sign("first");
   }
 
   void setValue(const char* name, const char* value) const {
     hostQuenForm_FieldSetValue(hostQuenForm_DocGetFieldByName(document, name), objects().newString(value));
   }
-  CVeraneChanges changes() const { return {gpMain->GetDoc(document), field("second")}; }
-};
+  CVeraneDocument* context() const { return gpMain->GetDoc(document); }
+  CVeraneSignature* signature(const char* name) const { return context()->FindSigField(field(name)); }
+  void sign(const char* name) const {
+    CVeraneSigningWorkflow workflow(context());
+    workflow.PrepareSign(signature(name), nullptr, nullptr, nullptr, nullptr, nullptr, false);
+    EXPECT_TRUE(workflow.BeginSign());
+  }
+  // Pages altered, fields altered, fields filled.
+  std::string counted() const {
+    const CVeraneChanges changes(context(), field("second"));
+    return std::to_string(changes.PagesAltered()) + " " + std::to_string(changes.FieldsAltered()) + " " +
+           std::to_string(changes.FieldsFilled());
+  }
 
-std::string told(const CVeraneChanges& changes) {
-  return std::to_string(changes.PagesAltered()) + " " + std::to_string(changes.FieldsAltered()) + " " +
-         std::to_string(changes.FieldsFilled());
-}
+  TestHandler handler;
+};
 
 }  // namespace
 
-TEST_F(Changes, AreCountedAgainstTheSignedRevision) {
-  EXPECT_EQ(told(changes()), "0 0 0");
+TEST_F(Changes, AreRecordedByTheNextSignature) {
+  EXPECT_EQ(counted(), "0 0 0");
   setValue("empty", "now");
-  EXPECT_EQ(told(changes()), "0 0 1");
+  EXPECT_EQ(counted(), "0 0 1");
   setValue("filled", "after");
-  EXPECT_EQ(told(changes()), "0 1 1");
+  EXPECT_EQ(counted(), "0 1 1");
   {
     const CSmartPDPage page(document.acquirePage(1));
     hostPDModel_PageAddContentStream(page, objects().newStream(CQSStm(std::string_view("0 0 9 9 re f"))));
   }
-  const CVeraneChanges all = changes();
-  EXPECT_EQ(told(all), "1 1 1");
-
-  field("second").put(V_K, objects().newDict(1));
-  EXPECT_FALSE(changes().HasChanges()) << "a signature that says nothing of them";
-  all.CommitChanges(field("second"));
-  EXPECT_EQ(told(changes()), "1 1 1");
+  EXPECT_TRUE(signature("second")->GetChanges()->HasChanges());
+  sign("second");
+  document.close();
+  document.open(CQSPathName(path().c_str()), false);
+  EXPECT_EQ(counted(), "1 1 1");
+  EXPECT_TRUE(CCosDict(field("second").get(V_K)).known(Changes_K));
 }

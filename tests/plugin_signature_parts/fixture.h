@@ -6,21 +6,18 @@
 #include <algorithm>
 #include <cstdlib>
 #include <filesystem>
-#include <fstream>
-#include <iomanip>
-#include <iterator>
 #include <string>
 #include <vector>
 
 #include "host/api/forms.h"
 #include "host/api/view.h"
 #include "host/test/driver.h"
-#include "plugin/foundation/smart_page.h"
 #include "plugin/core/verane.h"
 #include "plugin/foundation/atoms.h"
 #include "plugin/foundation/cos_document.h"
 #include "plugin/foundation/cos_utilities.h"
 #include "plugin/foundation/geometry.h"
+#include "plugin/foundation/smart_page.h"
 
 constexpr QSFixed points(double value) { return fixedFromDouble(value); }
 constexpr _t_QSFixedRect rectOf(double left, double bottom, double right, double top) {
@@ -59,20 +56,6 @@ class SignatureParts : public testing::Test {
     ++files;
     document.save(CQSPathName(path().c_str()), kSaveWhole);
     document.close();
-    document.open(CQSPathName(path().c_str()), false);
-  }
-  // The same with a signature whose range ends with the file.
-  void reopenSigned(CCosDict signature) {
-    signature.put(Contents_K, objects().newString("signed"));
-    const CCosArray range = PICosArrayEnsure(signature, ByteRange_K, false);
-    for (const i32 number : {0, 1, 2, 9999}) range.put(range.size(), objects().newInteger(number));
-    reopen();
-    document.close();
-    std::fstream file(path(), std::ios::in | std::ios::out | std::ios::binary);
-    const std::string bytes(std::istreambuf_iterator<char>(file), {});
-    file.seekp(static_cast<i64>(bytes.find("9999]")));
-    file << std::setw(4) << std::setfill('0') << bytes.size() - 2;
-    file.close();
     document.open(CQSPathName(path().c_str()), false);
   }
   std::string path() const { return folder + "/" + std::to_string(files) + ".pdf"; }
