@@ -1,11 +1,13 @@
-// Signature references and digests, as other plug-ins have them made. Failures are answers here: nothing is
-// logged, nothing shown.
+// Signature references and digests, as other plug-ins have them made. Failures are answers here, and nothing
+// is shown.
 #include "host/api/verane.h"
 #include "plugin/core/exported_tables.h"
 #include "plugin/core/guard.h"
 #include "plugin/core/verane.h"
+#include "plugin/foundation/cos_document.h"
 #include "plugin/foundation/text.h"
 #include "plugin/mdp/checksum.h"
+#include "plugin/mdp/object_digest.h"
 #include "plugin/mdp/signature_reference.h"
 
 namespace {
@@ -70,6 +72,24 @@ i32 VeraneClearSigRefDictImpl(Atom method, CosObj sigDict, CosObj refDict) {
                  [&](CSigRefHandler* handler) { return handler->Clear(sigDict, refDict); });
 }
 
+void VeraneGetSelectiveHashVersionImpl(u32* version, u32* again) {
+  *version = *again = CVeraneHash::kVersion;
+}
+
+CosObj VeraneObjHashImpl(CosObj object, Callback<VRSelectiveHashProc> isPart, void* data) {
+  return guard(
+      [&]() -> CosObj {
+        const CCosDoc document(object);
+        const HashRec digest = CVeraneHash(document.getPDDoc(), isPart, data).HashObj(object);
+        return document.newString({reinterpret_cast<const char*>(digest.digest()), digest.length()});
+      },
+      [](const HostError& error) -> CosObj {
+        logError(IDS_VERANEERR_HFT, error.code);
+        if (error.code == kErrDataNotThere) hostCore_Raise(error.code);
+        return {};
+      });
+}
+
 i32 VeraneDataDigestImpl(i32 method, _t_VeraneDataParamsRec* params) {
   constexpr u32 kTooLong = 65536;
   if (!params || params->length >= kTooLong) return kBadArgument;
@@ -92,6 +112,8 @@ const Selectors selectors{{hostVerane_NewSigRefDict, VeraneNewSigRefDictImpl},
                           {hostVerane_FinishSigRefDict, VeraneFinishSigRefDictImpl},
                           {hostVerane_VerifySigRefDict, VeraneVerifySigRefDictImpl},
                           {hostVerane_ClearSigRefDict, VeraneClearSigRefDictImpl},
+                          {hostVeranePriv_GetSelectiveHashVersion, VeraneGetSelectiveHashVersionImpl},
+                          {hostVeranePriv_ObjHash, VeraneObjHashImpl},
                           {hostVeranePriv_DataDigest, VeraneDataDigestImpl}};
 
 }  // namespace

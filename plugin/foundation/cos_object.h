@@ -102,6 +102,11 @@ struct CCosName : CCosObj {
   Atom value() const { return hostCos_NameValue(*this); }
 };
 
+// Whether the object is this very name.
+inline bool isName(CCosObj object, Atom name) {
+  return object.getType() == kCosName && CCosName(object).value() == name;
+}
+
 // get, put and the rest work on the stream's dictionary.
 struct CCosStream : CCosDict {
   using CCosDict::CCosDict;

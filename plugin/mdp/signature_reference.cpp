@@ -8,14 +8,6 @@
 #include "plugin/foundation/cos_document.h"
 #include "plugin/foundation/extension.h"
 
-namespace {
-
-bool isName(CCosObj object, Atom name) {
-  return object.getType() == kCosName && CCosName(object).value() == name;
-}
-
-}  // namespace
-
 CosObj CSigRefHandler::GetRefDict(CosObj sigDict, Atom method) {
   const CCosObj references =
       CCosObj(sigDict).getType() == kCosDict ? CCosDict(sigDict).get(Reference_K) : CosObj();

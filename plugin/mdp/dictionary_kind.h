@@ -1,0 +1,19 @@
+// What a dictionary is in its document. Digests treat these by rules of their own.
+#pragma once
+
+#include "host/api/pdmodel.h"
+#include "plugin/foundation/cos_object.h"
+
+enum class DictionaryKind {
+  kPlain,
+  kCatalog,
+  kPage,
+  kFormResources,
+  kField,
+  kAnnotation,
+  kAction,
+  kRendition
+};
+
+// By its entries: dictionaries that only look like one of these count too.
+DictionaryKind kindOf(CCosDict dict, _t_PDDoc* document);
