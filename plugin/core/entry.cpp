@@ -11,6 +11,7 @@
 #include "plugin/foundation/resource_module.h"
 #include "plugin/foundation/strings_resource.h"
 #include "plugin/mdp/doc_mdp.h"
+#include "plugin/mdp/fdf_mdp.h"
 
 namespace {
 
@@ -47,7 +48,7 @@ HostBool ExtensionInit() {
     ensureMain();
     gpMain->InitUI();
     gpMain->InitJS();
-    return CDocMDPHandler::Register();
+    return CDocMDPHandler::Register() && CFdfMDPHandler::Register();
   });
 }
 

@@ -8,8 +8,6 @@
 
 namespace {
 
-constexpr const char* kParamsVersion = "1.2";
-
 // Files may leave the level out.
 i32 levelOf(CCosDict params) {
   return params.known(P_K) ? CCosInteger(params.get(P_K)).value() : i32{kMDPFillAndSign};
@@ -48,38 +46,35 @@ VRMDPType CDocMDPHandler::GetMDPType(CosObj sigDict) {
 
 Atom CDocMDPHandler::getKey() const { return DocMDP_K; }
 
+bool CDocMDPHandler::areValid(CCosDict params) const {
+  return params.getType() == kCosDict && (!params.known(P_K) || params.get(P_K).getType() == kCosInteger);
+}
+
 i32 CDocMDPHandler::New(_t_CosDoc* document, CosObj data, CosObj, CosObj level, bool indirect) {
-  if (CCosObj(level).getType() != kCosInteger) return 0;
-  m_level = CCosInteger(level).value();
-  const CCosDoc doc(document);
-  const CCosDict params = doc.newDict(3);
-  params.put(Type_K, doc.newName(TransformParams_K));
-  params.put(P_K, doc.newInteger(m_level));
-  params.put(V_K, doc.newName(hostCore_AtomFromString(kParamsVersion)));
-  return prepare(data, params, indirect);
+  return lacksXFASupport() ? -2 : prepare(document, data, level, indirect);
 }
 
 i32 CDocMDPHandler::Commit(CosObj sigDict, CosObj* refDict) {
-  if (m_level != kMDPAllChanges && !isRestricted(m_level)) return 0;
-  if (!commit(refDict)) return 0;
-  if (m_level == kMDPAllChanges) return 1;
+  if (!isSigning()) return 0;
+  const i32 level = levelOf(m_transformParams);
+  if (level != kMDPAllChanges && !isRestricted(level)) return 0;
+  const CosObj reference = makeReference();
+  if (reference == CosObj()) return 0;
+  *refDict = reference;
+  if (level == kMDPAllChanges) return 1;
   hostCoreTool_DocRemovePermsEntry(m_document, DocMDP_K);
   hostCoreTool_DocSetPermsEntry(m_document, DocMDP_K, sigDict);
   return 1;
 }
 
-i32 CDocMDPHandler::Finish(CosObj, CosObj) {
-  if (m_state != kCommitted) return 0;
-  m_state = kIdle;
-  return 1;
-}
+i32 CDocMDPHandler::Finish(CosObj, CosObj) { return finish(); }
 
 i32 CDocMDPHandler::Verify(CosObj sigDict, CosObj refDict) {
   if (lacksXFASupport()) return -2;
-  if (m_state != kIdle) return 0;
-  const CCosDict params = readParams(refDict);
-  if (params == CosObj()) return 0;
-  const i32 level = levelOf(params);
+  if (isSigning()) return 0;
+  const std::optional<Reference> reference = read(refDict);
+  if (!reference) return 0;
+  const i32 level = levelOf(reference->transformParams);
   if (level == kMDPAllChanges) return 1;
   if (!isRestricted(level)) return 0;
 
@@ -101,7 +96,7 @@ i32 CDocMDPHandler::Verify(CosObj sigDict, CosObj refDict) {
 }
 
 i32 CDocMDPHandler::Clear(CosObj sigDict, CosObj refDict) {
-  m_state = kIdle;
+  endSigning();
   // Any signature can claim to certify; the certification goes only with the one that does.
   if (GetAuthorSig(m_document) == sigDict) {
     hostCoreTool_DocRemovePermsEntry(m_document, DocMDP_K);

@@ -27,5 +27,5 @@ class CDocMDPHandler : public CPDSigRefHandler {
   i32 Clear(CosObj sigDict, CosObj refDict) override;
 
  private:
-  i32 m_level = 0;
+  bool areValid(CCosDict transformParams) const override;
 };

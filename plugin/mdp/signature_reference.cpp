@@ -1,5 +1,9 @@
 #include "plugin/mdp/signature_reference.h"
 
+#include <algorithm>
+#include <cstdlib>
+
+#include "host/api/forms.h"
 #include "host/api/notifications.h"
 #include "host/api/view.h"
 #include "host/api/xfa.h"
@@ -7,6 +11,26 @@
 #include "plugin/foundation/atoms.h"
 #include "plugin/foundation/cos_document.h"
 #include "plugin/foundation/extension.h"
+#include "plugin/mdp/object_digest.h"
+
+namespace {
+
+// CVeraneHash::kVersion, as references write it.
+constexpr const char* kVersionName = "1.2";
+
+// 0 when there is none. Numbers that no version has count as newer ones.
+i32 versionOf(CCosObj name) {
+  if (name == CosObj()) return 0;
+  if (name.getType() != kCosName) hostCore_Raise(kErrVersionNotName);
+  const auto number = [](const char* digits, char** end) {
+    return static_cast<i32>(std::clamp(std::strtol(digits, end, 10), 0L, 0x7FFFL));
+  };
+  char* end = nullptr;
+  const i32 major = number(hostCore_AtomGetString(CCosName(name).value()), &end);
+  return major << 16 | (*end == '.' ? number(end + 1, &end) : 0);
+}
+
+}  // namespace
 
 CosObj CSigRefHandler::GetRefDict(CosObj sigDict, Atom method) {
   const CCosObj references =
@@ -21,47 +45,96 @@ CosObj CSigRefHandler::GetRefDict(CosObj sigDict, Atom method) {
   return {};
 }
 
-// --- one document ---
+u16 CSigRefHandler::excludeSigValProc(CosObj object, i32 kind, i32 subKind, void* data) {
+  const CosObj signature = *static_cast<CosObj*>(data);
+  if (kind == kHashPlain) return object != signature;
+  if (kind != kHashField || subKind != kHashSubValue || object == CosObj()) return 1;
+  CPDField* const field = hostQuenForm_FieldFromCosObj(object);
+  return !field || hostQuenForm_FieldGetValue(field) != signature;
+}
 
-i32 CPDSigRefHandler::prepare(CosObj data, CosObj transformParams, bool indirect) {
-  m_state = kPrepared;
-  if (lacksXFASupport()) return -2;
+// --- writing references ---
+
+i32 CStepwiseSigRefHandler::prepare(_t_CosDoc* document, CosObj data, CosObj level, bool indirect) {
+  endSigning();
+  if (CCosObj(level).getType() != kCosInteger) return 0;
+  m_objects = document;
   m_data = data;
-  m_transformParams = transformParams;
   m_indirect = indirect;
+  m_transformParams = m_objects.newDict(3);
+  m_transformParams.put(Type_K, m_objects.newName(TransformParams_K));
+  m_transformParams.put(P_K, m_objects.newInteger(CCosInteger(level).value()));
+  m_transformParams.put(V_K, m_objects.newName(hostCore_AtomFromString(kVersionName)));
+  m_next = kCommit;
   return 1;
 }
 
-i32 CPDSigRefHandler::commit(CosObj* refDict) {
-  if (m_state != kPrepared) return 0;
-  m_state = kCommitted;
-  const CCosDoc doc = hostPDModel_DocGetCosDoc(m_document);
-  const CCosDict reference = doc.newDict(5, m_indirect);
-  reference.put(Type_K, doc.newName(SigRef_K));
-  reference.put(TransformMethod_K, doc.newName(getKey()));
+CCosDict CStepwiseSigRefHandler::makeReference() {
+  if (m_next != kCommit) return {};
+  m_next = kFinish;
+  const CCosDict reference = m_objects.newDict(5, m_indirect);
+  reference.put(Type_K, m_objects.newName(SigRef_K));
+  reference.put(TransformMethod_K, m_objects.newName(getKey()));
   reference.put(TransformParams_K, m_transformParams);
   if (m_data != CosObj()) reference.put(Data_K, m_data);
-  reference.put(DigestMethod_K, doc.newName(MD5_K));
-  *refDict = reference;
-  return 1;
+  reference.put(DigestMethod_K, m_objects.newName(MD5_K));
+  return reference;
 }
 
-CosObj CPDSigRefHandler::readParams(CosObj refDict) const {
-  const CCosDict reference = refDict;
-  if (reference.getType() != kCosDict || !isName(reference.get(TransformMethod_K), getKey())) return {};
-  if (reference.known(Type_K) && !isName(reference.get(Type_K), SigRef_K)) return {};
-  const CCosDict params = reference.get(TransformParams_K);
-  if (params.getType() != kCosDict) hostCore_Raise(kErrNotDict);
-  if (params.known(V_K) && params.get(V_K).getType() != kCosName) hostCore_Raise(kErrVersionNotName);
-  return params;
+void CStepwiseSigRefHandler::reserveDigest(CCosDict reference) {
+  putDigest(reference, {"000000000000000", 16});
 }
+
+void CStepwiseSigRefHandler::putDigest(CCosDict reference, std::string_view digest) {
+  reference.put(DigestValue_K, CCosDoc(reference).newString(digest, false, true));
+}
+
+bool CStepwiseSigRefHandler::finish() {
+  if (m_next != kFinish) return false;
+  endSigning();
+  return true;
+}
+
+// --- reading references ---
+
+std::optional<CStepwiseSigRefHandler::Reference> CStepwiseSigRefHandler::read(CosObj refDict) const {
+  const CCosDict dict = refDict;
+  if (dict.getType() != kCosDict || CCosName(dict.get(TransformMethod_K)).value() != getKey()) return {};
+  if (dict.known(Type_K) && !isName(dict.get(Type_K), SigRef_K)) return {};
+  const CCosDict params = dict.get(TransformParams_K);
+  if (params != CosObj() && params.getType() != kCosDict) hostCore_Raise(kErrNotDict);
+  if (!areValid(params)) hostCore_Raise(kErrBadParameter);
+  return Reference{dict, dict.get(Data_K), params, versionOf(params.get(V_K))};
+}
+
+std::optional<CStepwiseSigRefHandler::Reference> CStepwiseSigRefHandler::readWithDigest(
+    CosObj refDict) const {
+  const CCosDict dict = refDict;
+  if (dict.getType() != kCosDict || !dict.known(DigestValue_K) || !dict.known(DigestMethod_K)) return {};
+  std::optional<Reference> reference = read(refDict);
+  if (!reference) return {};
+  reference->digest = dict.get(DigestValue_K);
+  if (reference->digest.getType() != kCosString) hostCore_Raise(kErrNotString);
+  if (CCosObj(dict.get(DigestMethod_K)).getType() != kCosName) hostCore_Raise(kErrNotName);
+  return reference;
+}
+
+bool CStepwiseSigRefHandler::hasKnownVersion(const Reference& reference) {
+  if (reference.version == CVeraneHash::kVersion) return true;
+  const bool isOlder = reference.version < CVeraneHash::kVersion;
+  m_errorCode = isOlder ? kOlderDigest : kNewerDigest;
+  m_errorText.set(isOlder ? IDS_VERANEERR_OLD_OBJHASH_VER : IDS_VERANEERR_NEW_OBJHASH_VER);
+  return false;
+}
+
+// --- one document ---
 
 bool CPDSigRefHandler::lacksXFASupport() {
   if (gXFAHFT) return false;
   const CCosDict root = CCosDoc(hostPDModel_DocGetCosDoc(m_document)).getRoot();
   const CCosDict form = root.getType() == kCosDict ? root.get(QuenForm_K) : CosObj();
   if (form.getType() != kCosDict || !form.known(hostCore_AtomFromString("XFA"))) return false;
-  m_errorCode = 1;
+  m_errorCode = kNoXFASupport;
   m_errorText.set("XFA");
   return true;
 }

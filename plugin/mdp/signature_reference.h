@@ -7,19 +7,21 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 
 #include "host/api/verane.h"
 #include "plugin/core/verane_base.h"
 #include "plugin/foundation/containers.h"
+#include "plugin/foundation/cos_document.h"
 #include "plugin/foundation/text.h"
 
-// New, Finish and Verify answer 1 for done or holds, 0 for refused or doesn't hold, -2 for an error that the
-// other two members describe.
+// New, Finish and Verify answer 1 for done or holds, 0 for refused or doesn't hold, -2 for an error that
+// errorCode and errorText describe.
 class CSigRefHandler : public CVeraneBase {
  public:
   // The transform method.
   virtual Atom getKey() const = 0;
-  // The parameters are the method's own: a level for DocMDP, a dictionary for FieldMDP.
+  // The parameters are the method's own: a level for DocMDP and Identity, a dictionary for FieldMDP.
   virtual i32 New(_t_CosDoc* document, CosObj data, CosObj sigDict, CosObj params, bool indirect) = 0;
   // Makes the reference, which the signature handler puts into the signature dictionary.
   virtual i32 Commit(CosObj sigDict, CosObj* refDict) = 0;
@@ -29,12 +31,15 @@ class CSigRefHandler : public CVeraneBase {
   // The one that serves the signature's document; null when there is none.
   virtual CSigRefHandler* GetHandler(CosObj) { return this; }
 
-  // 1: support for XFA is missing, 2: made by a newer, 3: by an older version.
+  enum ErrorCode : i32 { kNoXFASupport = 1, kNewerDigest = 2, kOlderDigest = 3 };
   i32 errorCode() const { return m_errorCode; }
   const CQSText& errorText() const { return m_errorText; }
 
   // The signature's reference of this method; the null object when it has none.
   static CosObj GetRefDict(CosObj sigDict, Atom method);
+  // Leaves the signature itself out of a digest, since it changes after the digest was taken. The data point
+  // to its dictionary.
+  static VRSelectiveHashProc excludeSigValProc;
 
  protected:
   CSigRefHandler() : CVeraneBase(false) {}
@@ -43,30 +48,64 @@ class CSigRefHandler : public CVeraneBase {
   CQSText m_errorText;
 };
 
-// What handlers for PDF documents have in common. Each serves one document, and takes one signing at a time
-// through its steps: a step out of turn is refused.
-class CPDSigRefHandler : public CSigRefHandler {
+// What the methods have in common: entries that every reference has, and the order of the steps. A handler
+// takes one signing at a time. A new one ends the one before, and a step out of turn is refused.
+class CStepwiseSigRefHandler : public CSigRefHandler {
+ protected:
+  // --- while signing ---
+
+  // New for a method whose parameter is a level.
+  i32 prepare(_t_CosDoc* document, CosObj data, CosObj level, bool indirect);
+  // The null object out of turn.
+  CCosDict makeReference();
+  // Keeps a place for the digest, which is only known when everything else stands.
+  static void reserveDigest(CCosDict reference);
+  static void putDigest(CCosDict reference, std::string_view digest);
+  // False out of turn.
+  bool finish();
+
+  bool isSigning() const { return m_next != kNew; }
+  void endSigning() { m_next = kNew; }
+
+  CCosDict m_transformParams;
+
+  // --- reading ---
+
+  struct Reference {
+    CCosDict dict;
+    CCosObj data;  // the null object when it doesn't say what it covers
+    CCosDict transformParams;
+    i32 version = 0;      // of the digest's rules; 0 when it doesn't say
+    CCosString digest{};  // the null object unless it was asked for
+  };
+  // Nothing when it is no reference of this method. Raises when an entry has the wrong type.
+  std::optional<Reference> read(CosObj refDict) const;
+  // Nothing also when there is no digest.
+  std::optional<Reference> readWithDigest(CosObj refDict) const;
+  // Whether the parameters say what the method needs to know.
+  virtual bool areValid(CCosDict transformParams) const = 0;
+  // Whether the digest was made by the rules of today; the error says so otherwise.
+  bool hasKnownVersion(const Reference& reference);
+
+ private:
+  enum Step { kNew, kCommit, kFinish };
+
+  Step m_next = kNew;
+  CCosDoc m_objects;
+  CCosObj m_data;
+  bool m_indirect = false;
+};
+
+// What handlers for documents with pages have in common. Each serves one document.
+class CPDSigRefHandler : public CStepwiseSigRefHandler {
  public:
   explicit CPDSigRefHandler(_t_PDDoc* document) : m_document(document) {}
 
  protected:
-  enum RefAPIState { kIdle, kPrepared, kCommitted };
-
-  // Keep what the reference will hold, and make it.
-  i32 prepare(CosObj data, CosObj transformParams, bool indirect);
-  i32 commit(CosObj* refDict);
-  // The transform parameters of a reference that was read; the null object when it is none of this method.
-  // Raises when an entry has the wrong type.
-  CosObj readParams(CosObj refDict) const;
   // Whether nobody can tell what the document holds; the error says so then.
   bool lacksXFASupport();
 
   _t_PDDoc* const m_document;
-  RefAPIState m_state = kIdle;
-
- private:
-  CosObj m_data, m_transformParams;
-  bool m_indirect = false;
 };
 
 // Registered for a method; has a handler of its own for each document, from when it is first asked for until
