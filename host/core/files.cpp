@@ -121,6 +121,20 @@ std::string makeTemporaryFile(const std::string& folder) {
   return path;
 }
 
+UnfinishedFile::UnfinishedFile(const std::string& target)
+    : path_(makeTemporaryFile(parentPath(target))), file_(path_, kFileRead | kFileWrite) {}
+
+UnfinishedFile::~UnfinishedFile() { unlink(path_.c_str()); }
+
+void UnfinishedFile::replace(const std::string& target) {
+  if (access(target.c_str(), F_OK) != 0) {
+    const mode_t mask = umask(0);
+    umask(mask);
+    chmod(path_.c_str(), 0666 & ~mask);
+  }
+  replaceFile(target, path_);
+}
+
 }  // namespace host
 
 using namespace host;

@@ -62,6 +62,23 @@ namespace host {
 std::string makeTemporaryFile(const std::string& folder);
 std::string temporaryFolder();
 
+// A new file beside the place where it will stand, removed again unless it gets there.
+class UnfinishedFile {
+ public:
+  explicit UnfinishedFile(const std::string& target);
+  ~UnfinishedFile();
+  UnfinishedFile(const UnfinishedFile&) = delete;
+  UnfinishedFile& operator=(const UnfinishedFile&) = delete;
+
+  _t_QSFileRec& file() { return file_; }
+  // As replaceFile; where there was no file, this one gets the permissions that the user gives his files.
+  void replace(const std::string& target);
+
+ private:
+  std::string path_;
+  _t_QSFileRec file_;
+};
+
 // The error code for an errno.
 i32 fileErrorCode(int error);
 [[noreturn]] void raiseFileError(const char* what);  // from errno

@@ -1,8 +1,5 @@
 #include "host/cos/document.h"
 
-#include <sys/stat.h>
-#include <unistd.h>
-
 #include <algorithm>
 
 #include "host/core/files.h"
@@ -15,31 +12,6 @@ namespace {
 
 // Offsets of a signature are handed on in 32 bits.
 constexpr i64 kMostSignedBytes = i64{1} << 31;
-
-// A new file that is removed again unless it takes the place of another one.
-class UnfinishedFile {
- public:
-  explicit UnfinishedFile(const std::string& target)
-      : path_(makeTemporaryFile(parentPath(target))), file_(path_, kFileRead | kFileWrite) {}
-  ~UnfinishedFile() { ::unlink(path_.c_str()); }
-  UnfinishedFile(const UnfinishedFile&) = delete;
-  UnfinishedFile& operator=(const UnfinishedFile&) = delete;
-
-  _t_QSFileRec& file() { return file_; }
-
-  void replace(const std::string& target) {
-    if (::access(target.c_str(), F_OK) != 0) {
-      const mode_t mask = ::umask(0);
-      ::umask(mask);
-      ::chmod(path_.c_str(), 0666 & ~mask);
-    }
-    replaceFile(target, path_);
-  }
-
- private:
-  std::string path_;
-  _t_QSFileRec file_;
-};
 
 // Write access to the document's own file while it lasts. What a failed save wrote is cut off again.
 class Appending {
