@@ -47,7 +47,7 @@ std::string specialFolder(i32 category, i32 folder) {
 }
 
 void setSpecialFolder(i32 category, i32 folder, const std::string& path) {
-  chosenFolders()[{category, folder}] = absolutePath(path);
+  chosenFolders()[{category, folder}] = path.empty() ? path : absolutePath(path);
 }
 
 }  // namespace host

@@ -32,6 +32,7 @@ void report(const std::string& what) {
 
 // --- files
 
+// Empty when there is no place for it.
 std::string fileOf(const std::string& section) {
   std::string name;
   for (u8 byte : section) {
@@ -40,11 +41,13 @@ std::string fileOf(const std::string& section) {
     name += code;
   }
   const bool isUsers = section != kAdministrators;
-  return specialFolder(isUsers ? 0 : 1, isUsers ? 2 : 0) + "/" + name + ".preferences";
+  const std::string folder = specialFolder(isUsers ? 0 : 1, isUsers ? 2 : 0);
+  return folder.empty() ? folder : folder + "/" + name + ".preferences";
 }
 
 std::unique_ptr<_t_QSCabinet> read(const std::string& section) {
   const std::string path = fileOf(section);
+  if (path.empty()) return std::make_unique<_t_QSCabinet>();
   try {
     const _t_QSFileRec file(path, kFileRead);
     std::string bytes(size_t(file.length()), '\0');
@@ -65,7 +68,9 @@ std::unique_ptr<_t_QSCabinet> read(const std::string& section) {
 
 // The new file is complete before it takes the old one's place.
 void write(const std::string& section, const _t_QSCabinet& values) {
-  const std::string path = fileOf(section), folder = parentPath(path);
+  const std::string path = fileOf(section);
+  if (path.empty()) return;
+  const std::string folder = parentPath(path);
   const Block folderPath(reinterpret_cast<char*>(newPath(folder)));
   hostQuenSupport_FileSysCreateFolder(nullptr, reinterpret_cast<_t_QSPathNameRec*>(folderPath.get()), 1);
   const std::string bytes = bytesOf(values);
