@@ -113,11 +113,19 @@ _t_QSCabinet* getSigProp(_t_PDDoc*, CosObj field, CosObj, Atom) {
   return properties.release();
 }
 
-// Into the cabinet that the script's object reads.
+// Into the cabinet that the script's object reads. Its "name" is what the signature says; "signer" is what
+// the certificate says.
 void getSigInfo(_t_PDDoc*, CosObj field, CosObj, Atom, _s_JVObjectRec* info) {
   const Findings* findings = findingsOf(field);
   auto* const cabinet = static_cast<_t_QSCabinet*>(hostJV_ObjectGetPrivateData(info, "signatureInfo"));
   if (!findings || !cabinet) return;
+  if (X509* signer = findings->signer.get()) {
+    _s_JVContextRec* const context = hostJV_ObjectGetContext(info);
+    const std::string name = displayName(X509_get_subject_name(signer));
+    hostJV_ObjectSet(info, hostJV_ValCreateString(context, 1, "signer"),
+                     hostJV_ValCreateString(context, 1, name.c_str()));
+  }
+  if (!findings->date.empty()) hostQSExtra_CabPutText(cabinet, "date", makeText(findings->date).release());
   hostQSExtra_CabPutText(cabinet, "verifyHandlerName", makeText(kCertificateHandler).release());
   hostQSExtra_CabPutInt(cabinet, "idValidity", findings->status);
   if (!findings->reason.empty())
