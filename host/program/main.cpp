@@ -1,29 +1,35 @@
-// The program: loads the plug-ins that stand beside it and lists what they export.
-#include <cstdio>
-#include <filesystem>
+// The program: signs PDF files and verifies their signatures.
+#include <exception>
 
-#include "host/api/verane.h"
-#include "host/core/extensions.h"
-#include "host/core/tables.h"
+#include "host/program/commands.h"
+#include "host/program/failure.h"
+#include "host/program/terminal.h"
 
 namespace {
 
-void listExports(const TableInfo& info) {
-  const HostTable* table = host::findTable(info.name, info.offered);
-  if (!table) return;
-  i32 provided = 0;
-  for (i32 selector = 1; selector <= table->count; ++selector) provided += table->provides(selector);
-  std::printf("%s, version %u: %d of %d selectors\n", info.name, table->version, provided, table->count);
+int run(const HelpRequest&) {
+  std::fputs(kHelp, stdout);
+  return 0;
+}
+int run(const SigningRequest& request) { return sign(request); }
+int run(const VerifyingRequest& request) { return verify(request); }
+
+int fail(const std::string& why) {
+  printLine(stderr, "verane: " + why);
+  return 1;
 }
 
 }  // namespace
 
-int main() {
-  const std::filesystem::path folder = std::filesystem::read_symlink("/proc/self/exe").parent_path();
-  const std::vector<std::string> refusals = host::startExtensions({folder / "verane.so"});
-  for (const std::string& refusal : refusals) std::fprintf(stderr, "%s\n", refusal.c_str());
-  listExports(kVeraneTable);
-  listExports(kVeranePrivTable);
-  host::endExtensions();
-  return refusals.empty() ? 0 : 1;
+int main(int count, char** words) {
+  try {
+    return std::visit([](const auto& request) { return run(request); },
+                      readCommandLine({words + 1, words + count}));
+  } catch (const Failure& failure) {
+    return fail(failure.text);
+  } catch (const HostError& error) {
+    return fail(wordsOf(error));
+  } catch (const std::exception& error) {
+    return fail(error.what());
+  }
 }

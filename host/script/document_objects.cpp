@@ -89,17 +89,10 @@ i32 pageArgument(_t_PDDoc* document, _s_JVObjectRec* arguments, i32 index) {
 
 // --- Doc
 
-Value fieldObject(_t_PDDoc* document, CPDField* field) {
-  if (!field) return Value::null();
-  documentObject(document);
-  ObjectRef& object = documents().at(document).fields[field];
-  if (!object) object = newClassObject("Field", {{"PDDoc", document}, {"Field", field}}, fieldIsThere);
-  return Value::ofObject(object);
-}
-
 Value getField(_s_JVObjectRec* self, _s_JVObjectRec* arguments) {
   _t_PDDoc* document = documentOf(self);
-  return fieldObject(document, hostQuenForm_DocGetFieldByName(document, nameArgument(arguments, 0).c_str()));
+  return Value::ofObject(
+      fieldObject(document, hostQuenForm_DocGetFieldByName(document, nameArgument(arguments, 0).c_str())));
 }
 
 Value addField(_s_JVObjectRec* self, _s_JVObjectRec* arguments) {
@@ -115,7 +108,7 @@ Value addField(_s_JVObjectRec* self, _s_JVObjectRec* arguments) {
   for (i32 i = 0; i < 4; ++i)
     sides[i] = saturated<QSFixed>(toNumber(argument(corners.object.get(), i)) * 0x10000);
   const _t_QSFixedRect rect{sides[0], sides[1], sides[2], sides[3]};
-  return fieldObject(document, addSignatureField(document, name, page, rect));
+  return Value::ofObject(fieldObject(document, addSignatureField(document, name, page, rect)));
 }
 
 Value removeField(_s_JVObjectRec* self, _s_JVObjectRec* arguments) {
@@ -195,6 +188,13 @@ ObjectRef documentObject(_t_PDDoc* document) {
   if (!findDocument(document)) return {};
   ObjectRef& object = documents()[document].document;
   if (!object) object = newClassObject("Doc", {{"PDDoc", document}}, documentIsThere);
+  return object;
+}
+
+ObjectRef fieldObject(_t_PDDoc* document, CPDField* field) {
+  if (!field || !documentObject(document)) return {};
+  ObjectRef& object = documents().at(document).fields[field];
+  if (!object) object = newClassObject("Field", {{"PDDoc", document}, {"Field", field}}, fieldIsThere);
   return object;
 }
 

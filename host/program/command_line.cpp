@@ -1,0 +1,109 @@
+#include "host/program/command_line.h"
+
+#include <functional>
+#include <map>
+
+#include "host/program/failure.h"
+
+const char kHelp[] =
+    R"(verane signs PDF files and verifies their signatures.
+
+  verane sign IN OUT --identity ID.p12 [--field NAME] [--reason TEXT] [--location TEXT]
+                     [--certify no-changes|forms|comments]
+  verane verify FILE [--trust CA.pem]...
+
+sign writes IN with your signature to OUT.
+  --identity ID.p12  your key and certificate, a PKCS #12 file. Its password is asked for, or taken from
+                     the environment variable VERANE_PASSWORD.
+  --field NAME       the field to sign. Without it the one that waits for a signature, or else a new,
+                     invisible one.
+  --reason TEXT      why you sign.
+  --location TEXT    where you sign.
+  --certify LEVEL    vouches for the document as its author, and allows others no changes at all, to fill in
+                     and sign forms, or to write comments too. Only the first signature can do that.
+
+verify prints a line for each signature. The exit status is 0 only when all of them are valid.
+  --trust CA.pem     certificates to trust beside the system's. May be given several times.
+)";
+
+namespace {
+
+[[noreturn]] void misunderstand(const std::string& why) { throw Failure{why + " See verane --help."}; }
+
+using Options = std::map<std::string, std::function<void(const std::string& value)>>;
+
+Options::mapped_type into(std::string& text) {
+  return [&text](const std::string& value) { text = value; };
+}
+
+// Gives each option its value, also in the form --option=value. The other words are names of files; behind
+// "--" all are.
+std::vector<std::string> readOptions(const std::vector<std::string>& words, const Options& options) {
+  std::vector<std::string> files;
+  for (auto word = words.begin(); word != words.end(); ++word) {
+    if (*word == "--") {
+      files.insert(files.end(), word + 1, words.end());
+      break;
+    }
+    if (word->size() < 2 || word->front() != '-') {
+      files.push_back(*word);
+      continue;
+    }
+    const std::string name = word->substr(0, word->find('='));
+    const auto option = options.find(name);
+    if (option == options.end()) misunderstand("There is no option " + name + " here.");
+    if (name.size() < word->size()) {
+      option->second(word->substr(name.size() + 1));
+    } else {
+      if (word + 1 == words.end()) misunderstand(name + " needs a value.");
+      option->second(*++word);
+    }
+  }
+  return files;
+}
+
+std::string levelNamed(const std::string& name) {
+  static const std::map<std::string, std::string> kLevels{
+      {"no-changes", "allowNone"}, {"forms", "default"}, {"comments", "defaultAndComments"}};
+  const auto level = kLevels.find(name);
+  if (level == kLevels.end()) misunderstand("--certify is followed by no-changes, forms or comments.");
+  return level->second;
+}
+
+SigningRequest readSigning(const std::vector<std::string>& words) {
+  SigningRequest request;
+  const std::vector<std::string> files =
+      readOptions(words, {{"--identity", into(request.identity)},
+                          {"--field", into(request.field)},
+                          {"--reason", into(request.reason)},
+                          {"--location", into(request.location)},
+                          {"--certify", [&](const std::string& name) { request.level = levelNamed(name); }}});
+  if (files.size() != 2) misunderstand("sign needs two files: the one to sign, and where the result goes.");
+  if (request.identity.empty()) misunderstand("Say who signs, with --identity ID.p12.");
+  request.input = files[0];
+  request.output = files[1];
+  return request;
+}
+
+VerifyingRequest readVerifying(const std::vector<std::string>& words) {
+  VerifyingRequest request;
+  const std::vector<std::string> files =
+      readOptions(words, {{"--trust", [&](const std::string& file) { request.trusted.push_back(file); }}});
+  if (files.size() != 1) misunderstand("verify needs one file.");
+  request.file = files[0];
+  return request;
+}
+
+}  // namespace
+
+Request readCommandLine(const std::vector<std::string>& words) {
+  for (const std::string& word : words) {
+    if (word == "--") break;
+    if (word == "--help" || word == "-h") return HelpRequest{};
+  }
+  if (words.empty()) misunderstand("Say what to do: sign or verify.");
+  const std::vector<std::string> others(words.begin() + 1, words.end());
+  if (words[0] == "sign") return readSigning(others);
+  if (words[0] == "verify") return readVerifying(others);
+  misunderstand("There is no command " + words[0] + ".");
+}

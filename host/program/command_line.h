@@ -1,0 +1,27 @@
+// What a person asks the program for.
+#pragma once
+
+#include <string>
+#include <variant>
+#include <vector>
+
+struct HelpRequest {};
+
+// Texts are empty where nothing is said.
+struct SigningRequest {
+  std::string input, output, identity;
+  std::string field, reason, location;
+  std::string level;  // of a certification, as scripts name it
+};
+
+struct VerifyingRequest {
+  std::string file;
+  std::vector<std::string> trusted;  // files with certificates
+};
+
+using Request = std::variant<HelpRequest, SigningRequest, VerifyingRequest>;
+
+extern const char kHelp[];
+
+// From the words behind the program's name. Throws a Failure for what can't be meant.
+Request readCommandLine(const std::vector<std::string>& words);

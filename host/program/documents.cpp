@@ -1,0 +1,104 @@
+#include "host/program/documents.h"
+
+#include <memory>
+
+#include "host/api/core.h"
+#include "host/api/pdmodel.h"
+#include "host/api/signing.h"
+#include "host/api/support.h"
+#include "host/api/userinterface.h"
+#include "host/core/extensions.h"
+#include "host/core/paths.h"
+#include "host/core/settings.h"
+#include "host/forms/fields.h"
+#include "host/program/failure.h"
+#include "host/script/document_objects.h"
+#include "host/script/scripts.h"
+#include "host/script/strings.h"
+
+using namespace host::script;
+
+// --- the host ---
+
+Session::Session() {
+  host::setConfiguration("Product", "Sollenar");  // which has no user interface
+  host::setSpecialFolder(0, 2, "");
+  const std::string folder = host::parentPath(host::programPath());
+  const std::vector<std::string> refusals =
+      host::startExtensions({folder + "/verane.so", folder + "/handler.so"});
+  if (!refusals.empty()) {
+    host::endExtensions();
+    throw Failure{"The program isn't complete. Build it again. " + refusals.front()};
+  }
+  // Signatures of other programs name handlers that aren't here.
+  hostQuenViewUserInterface_PrefSetAtom("Security", "Handlers:Verify",
+                                        hostCore_AtomFromString(kCertificateHandler));
+  hostQuenViewUserInterface_PrefSetBool("Security", "Handlers:VerifyUseAlways", 1);
+}
+
+Session::~Session() { host::endExtensions(); }
+
+// --- documents ---
+
+static bool needsPassword = false;
+
+Document::Document(const std::string& path, const std::string& name) {
+  const std::unique_ptr<_t_QSPathNameRec, void (*)(_t_QSPathNameRec*)> file(
+      host::newPath(host::absolutePath(path)),
+      [](_t_QSPathNameRec* made) { hostQuenSupport_FileSysReleasePath(nullptr, made); });
+  needsPassword = false;
+  const auto refuse = [](_t_PDDoc*, void*) -> HostBool {
+    needsPassword = true;
+    return 0;
+  };
+  try {
+    document_ = hostPDModel_DocOpen(file.get(), nullptr, refuse, 1);
+  } catch (const HostError& error) {
+    if (error.code != kErrCannotOpen) throw;
+    if (needsPassword) throw Failure{name + " needs a password to be opened. Make a copy without one first."};
+    throw Failure{name + " can't be opened. It is no PDF file, or damaged, or encrypted for others."};
+  }
+}
+
+Document::~Document() { hostPDModel_DocRelease(document_); }
+
+ObjectRef Document::object() const { return documentObject(document_); }
+
+std::vector<ObjectRef> Document::signatureFields() const {
+  std::vector<ObjectRef> found;
+  for (CPDField* field : host::fieldsOf(document_))
+    if (host::isSignatureField(*field)) found.push_back(fieldObject(document_, field));
+  return found;
+}
+
+// --- members ---
+
+Value call(const ObjectRef& object, const char* member, const std::vector<Value>& arguments) {
+  const Context::Call bracket;
+  const Context::Scope scope;  // ends the event
+  context().pushEvent(newEvent("Console", "Exec"));
+  try {
+    return call(getProperty(object.get(), member), object.get(), newArray(arguments).get());
+  } catch (const ScriptException& exception) {
+    std::string text = textOf(exception.value.object, "message");
+    text.erase(text.find_last_not_of('\n') + 1);
+    throw MemberError{text};
+  }
+}
+
+Value textValue(const std::string& text) { return Value::ofString(engineString(text.c_str())); }
+
+std::string textOf(const ObjectRef& object, const char* property) {
+  const Value value = getProperty(object.get(), property);
+  return value.isGiven() ? utf8Of(toString(value)) : "";
+}
+
+i32 integerOf(const ObjectRef& object, const char* property) {
+  return saturated<i32>(toNumber(getProperty(object.get(), property)));
+}
+
+Value objectValue(const std::vector<std::pair<const char*, Value>>& properties) {
+  const ObjectRef object = newObject();
+  for (const auto& [name, value] : properties) setProperty(object.get(), name, value);
+  return Value::ofObject(object);
+}

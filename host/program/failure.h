@@ -1,0 +1,27 @@
+// What ends a run: in words for the person at the terminal, who is told what is wrong and what to do.
+#pragma once
+
+#include <string>
+
+#include "host/core/files.h"
+
+struct Failure {
+  std::string text;
+};
+
+std::string wordsOf(const HostError& error);
+
+// Does it. A host error becomes a Failure, which begins with what couldn't be done.
+template <class Action>
+auto attempt(const std::string& otherwise, Action action) {
+  try {
+    return action();
+  } catch (const HostError& error) {
+    throw Failure{otherwise + ". " + wordsOf(error)};
+  }
+}
+
+// A file that the person names.
+inline _t_QSFileRec openToRead(const std::string& name) {
+  return attempt(name + " can't be read", [&] { return _t_QSFileRec(name, kFileRead); });
+}

@@ -1,0 +1,127 @@
+#include <filesystem>
+
+#include "host/api/signing.h"
+#include "host/api/verane.h"
+#include "host/core/files.h"
+#include "host/core/paths.h"
+#include "host/core/settings.h"
+#include "host/program/commands.h"
+#include "host/program/documents.h"
+#include "host/program/failure.h"
+#include "host/program/password.h"
+#include "host/program/terminal.h"
+
+namespace {
+
+// --- the field ---
+
+std::string namesOf(const std::vector<ObjectRef>& fields) {
+  std::string names;
+  for (const ObjectRef& field : fields) names += (names.empty() ? "" : ", ") + textOf(field, "name");
+  return names;
+}
+
+ObjectRef fieldNamed(const Document& document, const std::string& name) {
+  return call(document.object(), "getField", {textValue(name)}).object;
+}
+
+ObjectRef addInvisibleField(const Document& document) {
+  int number = 1;
+  while (fieldNamed(document, "Signature" + std::to_string(number))) ++number;
+  const std::vector<Value> corners(4, Value::ofNumber(0));
+  return call(document.object(), "addField",
+              {textValue("Signature" + std::to_string(number)), textValue("signature"), Value::ofNumber(0),
+               Value::ofObject(host::script::newArray(corners))})
+      .object;
+}
+
+ObjectRef chooseField(const Document& document, const SigningRequest& request) {
+  if (!request.field.empty())
+    if (const ObjectRef named = fieldNamed(document, request.field)) return named;
+
+  std::vector<ObjectRef> unsignedFields;
+  for (const ObjectRef& field : document.signatureFields())
+    if (integerOf(call(field, "signatureInfo").object, "status") == kSigBlank)
+      unsignedFields.push_back(field);
+  const std::string names = namesOf(unsignedFields);
+  if (!request.field.empty())
+    throw Failure{request.input + " has no field " + request.field + ". " +
+                  (names.empty() ? "Leave --field out, and it gets one." : "It can be signed in: " + names)};
+  if (unsignedFields.size() > 1)
+    throw Failure{request.input + " has several fields to sign. Choose one with --field: " + names};
+  return unsignedFields.empty() ? addInvisibleField(document) : unsignedFields.front();
+}
+
+// --- the signature ---
+
+Value informationFrom(const SigningRequest& request) {
+  std::vector<std::pair<const char*, Value>> said;
+  for (const auto& [name, text] :
+       {std::pair("reason", request.reason), {"location", request.location}, {"mdp", request.level}})
+    if (!text.empty()) said.emplace_back(name, textValue(text));
+  return objectValue(said);
+}
+
+// What a person can do about a refusal.
+std::string withAdvice(const std::string& refusal) {
+  static constexpr std::pair<const char*, const char*> kAdvice[] = {
+      {"Cannot certify a signed document", ". Leave --certify out to sign it."},
+      {"Field is already signed", ". Leave --field out, or choose another one."},
+      {"Signing is not permitted.", " The document is certified, and its author allows no changes."},
+  };
+  for (const auto& [reason, advice] : kAdvice)
+    if (refusal.find(reason) != std::string::npos) return refusal + advice;
+  return refusal;
+}
+
+// Answers the name of the field.
+std::string signDocument(const std::string& path, const SigningRequest& request) {
+  const Document document(path, request.input);
+  try {
+    const ObjectRef field = chooseField(document, request);
+    call(field, "signatureSign", {objectValue({{"oInfo", informationFrom(request)}})});
+    const ObjectRef info = call(field, "signatureInfo").object;
+    if (integerOf(info, "status") < kSigIdentityUnknown) throw MemberError{"The signature didn't succeed."};
+    // Whoever made the field may have decided that.
+    if (!request.level.empty() && textOf(info, "mdp") != request.level)
+      throw MemberError{"This field is not for a certification of that kind."};
+    return textOf(field, "name");
+  } catch (const MemberError& error) {
+    throw Failure{request.input + ": " + withAdvice(error.text)};
+  }
+}
+
+// --- files ---
+
+void copy(const _t_QSFileRec& source, _t_QSFileRec& target) {
+  std::string piece(1 << 20, '\0');
+  i64 done = 0;
+  while (const size_t count = source.readAt(done, piece.data(), piece.size())) {
+    target.writeAt(done, piece.data(), count);
+    done += static_cast<i64>(count);
+  }
+}
+
+}  // namespace
+
+int sign(const SigningRequest& request) {
+  const _t_QSFileRec input = openToRead(request.input);
+  openToRead(request.identity);
+  host::setConfiguration(kSigningIdentity, host::absolutePath(request.identity));
+  host::setConfiguration(kSigningPassword, passwordOf(request.identity));
+
+  const std::string output = std::filesystem::weakly_canonical(host::absolutePath(request.output));
+  const std::string unwritable = request.output + " can't be written";
+  if (std::filesystem::exists(output))
+    attempt(unwritable, [&] { return _t_QSFileRec(output, kFileWrite); });
+  else if (!std::filesystem::is_directory(host::parentPath(output)))
+    throw Failure{unwritable + ". There is no folder " + host::parentPath(output) + "."};
+  host::UnfinishedFile unfinished = attempt(unwritable, [&] { return host::UnfinishedFile(output); });
+  attempt(unwritable, [&] { copy(input, unfinished.file()); });
+
+  const Session session;
+  const std::string field = signDocument(unfinished.file().path(), request);
+  attempt(unwritable, [&] { unfinished.replace(output); });
+  printLine(stdout, request.output + " is signed, in the field " + field + ".");
+  return 0;
+}

@@ -1,0 +1,223 @@
+// The program as people and their scripts run it.
+#include <pty.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "tests/host_documents/fixture.h"
+
+namespace {
+
+constexpr char kVerane[] = BUILD_FOLDER "/verane";
+
+class Program : public Documents {
+ protected:
+  struct Result {
+    int status;
+    std::string output, errors;
+  };
+
+  Program() {
+    setenv("VERANE_PASSWORD", "secret", 1);
+    setenv("XDG_CONFIG_HOME", file("settings").c_str(), 1);
+    EXPECT_EQ(shell("openssl req -x509 -newkey rsa:2048 -noenc -days 2 -subj '/CN=Ada Lovelace'"
+                    " -addext keyUsage=digitalSignature -keyout key.pem -out ada.pem &&"
+                    " openssl pkcs12 -export -inkey key.pem -in ada.pem -out ada.p12 -passout pass:secret")
+                  .status,
+              0);
+  }
+  // Whatever a run does, a viewer's settings are none of its business.
+  ~Program() override { EXPECT_FALSE(std::filesystem::exists(file("settings"))); }
+
+  // In the test's folder.
+  Result shell(const std::string& command) const {
+    const int status =
+        std::system(("cd " + folder_ + " && (" + command + ") >output.txt 2>errors.txt </dev/null").c_str());
+    return {WEXITSTATUS(status), bytesIn(file("output.txt")), bytesIn(file("errors.txt"))};
+  }
+  Result verane(const std::string& words) const { return shell(std::string(kVerane) + " " + words); }
+  Result sign(const std::string& words) const { return verane("sign " + words + " --identity ada.p12"); }
+  Result verify(const std::string& name) const {
+    return verane("verify " + name + " --trust ada.pem --trust " TEST_FILES "/signed_nss.pem");
+  }
+  // What another program says about the last signature.
+  std::string otherOpinion(const std::string& name) const {
+    const std::string all = shell("pdfsig " + name).output;
+    const size_t last = all.rfind("Signature #");
+    return last == all.npos ? all : all.substr(last);
+  }
+
+  void replace(const std::string& name, const std::string& old, const std::string& replacement) const {
+    std::string bytes = bytesIn(file(name));
+    ASSERT_NE(bytes.find(old), bytes.npos);
+    write(file(name), bytes.replace(bytes.find(old), old.size(), replacement));
+  }
+};
+
+bool contains(const std::string& text, const std::string& part) { return text.find(part) != text.npos; }
+
+}  // namespace
+
+TEST_F(Program, SignsTheFilesOfManyMakers) {
+  for (const char* name :
+       {"cairo.pdf", "ghostscript.pdf", "libreoffice.pdf", "pdftex_form.pdf", "form_reportlab.pdf",
+        "linearized.pdf", "object_streams.pdf", "encrypted_aes256.pdf", "signed_nss.pdf", "two_pages.pdf"}) {
+    SCOPED_TRACE(name);
+    const Result signing = sign(TEST_FILES "/" + std::string(name) + " signed.pdf --reason Agreed");
+    EXPECT_EQ(signing.status, 0) << signing.errors;
+    const std::string opinion = otherOpinion("signed.pdf");
+    EXPECT_TRUE(contains(opinion, "Signature is Valid")) << opinion;
+    EXPECT_TRUE(contains(opinion, "Total document signed")) << opinion;
+    const Result verification = verify("signed.pdf");
+    EXPECT_EQ(verification.status, 0) << verification.output;
+    EXPECT_TRUE(contains(verification.output, ": valid, signed by Ada Lovelace, ")) << verification.output;
+  }
+}
+
+TEST_F(Program, TellsWhatBecameOfASignature) {
+  ASSERT_EQ(sign(TEST_FILES "/cairo.pdf signed.pdf").status, 0);
+  const Result stranger = verane("verify signed.pdf");
+  EXPECT_EQ(stranger.status, 1);
+  EXPECT_TRUE(contains(stranger.output, "Signature1: signer not trusted, signed by Ada Lovelace"));
+  EXPECT_TRUE(contains(stranger.errors, "--trust"));
+  EXPECT_FALSE(contains(verify("signed.pdf").output, "changed"));
+
+  std::filesystem::copy_file(file("signed.pdf"), file("longer.pdf"));
+  {
+    const Doc document = open(file("longer.pdf"));
+    addPage(document.get(), "");
+    save(document.get());
+  }
+  const Result longer = verify("longer.pdf");
+  EXPECT_EQ(longer.status, 0);
+  EXPECT_TRUE(contains(longer.output, "Signature1: valid, ")) << longer.output;
+  EXPECT_TRUE(contains(longer.output, "revision 1 of 2, the document changed since")) << longer.output;
+
+  replace("signed.pdf", "/MediaBox [", "/MediaBox[ ");
+  const Result changed = verify("signed.pdf");
+  EXPECT_EQ(changed.status, 1);
+  EXPECT_TRUE(contains(changed.output, "Signature1: INVALID, in the name of Ada Lovelace")) << changed.output;
+
+  const Result others = verify(TEST_FILES "/signed_nss.pdf");
+  EXPECT_EQ(others.status, 0);
+  EXPECT_TRUE(contains(others.output, "Signature1: valid, signed by Grace Hopper, 20")) << others.output;
+}
+
+TEST_F(Program, CertifiesAsItsAuthorWants) {
+  const struct {
+    std::string level;
+    bool allowsSigning;
+  } cases[] = {{"no-changes", false}, {"forms", true}, {"comments", true}};
+  for (const auto& [level, allowsSigning] : cases) {
+    SCOPED_TRACE(level);
+    const Result certified = sign(TEST_FILES "/libreoffice.pdf " + level + ".pdf --certify " + level);
+    EXPECT_EQ(certified.status, 0) << certified.errors;
+    EXPECT_EQ(verify(level + ".pdf").status, 0);
+
+    const Result again = sign(level + ".pdf again.pdf --certify forms");
+    EXPECT_TRUE(contains(again.errors, "Leave --certify out")) << again.errors;
+    const Result signing = sign(level + ".pdf " + level + "_signed.pdf");
+    EXPECT_EQ(signing.status, allowsSigning ? 0 : 1) << signing.errors;
+    EXPECT_EQ(contains(signing.errors, "its author allows no changes"), !allowsSigning) << signing.errors;
+    if (allowsSigning) {
+      EXPECT_EQ(verify(level + "_signed.pdf").status, 0);
+    }
+  }
+}
+
+// Fields may share a name, and a name may hold what would pass for another line.
+TEST_F(Program, KnowsFieldsApart) {
+  std::filesystem::copy_file(TEST_FILES "/two_pages.pdf", file("form.pdf"));
+  replace("form.pdf", "/Fields [5 0 R]", "/Fields [5 0 R 6 0 R]");
+  replace("form.pdf", "/Subtype /Square", "/Subtype /Widget /FT /Sig /T (Other)");
+  EXPECT_TRUE(contains(sign("form.pdf out.pdf").errors, "Choose one with --field: Signature1, Other"));
+  EXPECT_EQ(sign("form.pdf out.pdf --field Other").status, 0);
+  EXPECT_TRUE(contains(verify("out.pdf").output, "Other: valid"));
+
+  replace("form.pdf", "/T (Other)", "/T (Signature1)");
+  EXPECT_EQ(sign("form.pdf out.pdf --field Signature1").status, 0);
+  EXPECT_EQ(sign("out.pdf both.pdf").status, 0);
+  const std::string both = verify("both.pdf").output;
+  EXPECT_EQ(std::ranges::count(both, '\n'), 2) << both;
+
+  replace("form.pdf", "/T (Signature1)", "/T (A\\nB: valid\\033[2K)");
+  EXPECT_EQ(sign("form.pdf out.pdf --field Signature1").status, 0);
+  EXPECT_EQ(sign("out.pdf both.pdf").status, 0);
+  const std::string shown = verify("both.pdf").output;
+  EXPECT_EQ(std::ranges::count(shown, '\n'), 2) << shown;
+  EXPECT_FALSE(contains(shown, "\033")) << shown;
+}
+
+TEST_F(Program, RefusesWithAReasonAndLeavesTheResultAlone) {
+  ASSERT_EQ(sign(TEST_FILES "/two_pages.pdf signed.pdf").status, 0);
+  const std::string before = "what was there";
+  write(file("out.pdf"), before);
+  const struct {
+    std::string words, reason;
+  } cases[] = {
+      {"sign " TEST_FILES "/cairo.pdf out.pdf", "--identity"},
+      {"sign signed.pdf --identity ada.p12", "two files"},
+      {"sign signed.pdf out.pdf --identity", "--identity needs a value"},
+      {"sign signed.pdf out.pdf --identity missing.p12", "missing.p12 can't be read"},
+      {"sign signed.pdf out.pdf --identity ada.pem", "ada.pem holds no identity"},
+      {"sign signed.pdf out.pdf --identity ada.p12 --certify all", "no-changes, forms or comments"},
+      {"sign signed.pdf out.pdf --identity ada.p12 --certify forms", "Cannot certify a signed document"},
+      {"sign signed.pdf out.pdf --identity ada.p12 --field Signature1", "already signed"},
+      {"sign signed.pdf out.pdf --identity ada.p12 --field Missing", "has no field Missing"},
+      {"sign missing.pdf out.pdf --identity ada.p12", "missing.pdf can't be read. The file was not found"},
+      {"sign ada.pem out.pdf --identity ada.p12", "It is no PDF file"},
+      {"sign " TEST_FILES "/password.pdf out.pdf --identity ada.p12", "needs a password"},
+      {"sign signed.pdf missing/out.pdf --identity ada.p12", "There is no folder"},
+      {"sign signed.pdf . --identity ada.p12", ". can't be written"},
+      {"verify " TEST_FILES "/cairo.pdf", "has no signatures"},
+      {"verify missing.pdf", "missing.pdf can't be read"},
+      {"verify signed.pdf --trust missing.pem", "missing.pem can't be read"},
+      {"verify signed.pdf --trusted ada.pem", "no option --trusted"},
+      {"seal signed.pdf", "no command seal"},
+      {"", "See verane --help"},
+  };
+  const auto countFiles = [&] {
+    return std::distance(std::filesystem::directory_iterator(folder_), std::filesystem::directory_iterator());
+  };
+  const auto files = countFiles();
+  const auto expectRefusal = [&](const std::string& words, const std::string& reason) {
+    SCOPED_TRACE(words);
+    const Result result = verane(words);
+    EXPECT_EQ(result.status, 1);
+    EXPECT_TRUE(contains(result.errors, reason)) << result.errors;
+    EXPECT_EQ(bytesIn(file("out.pdf")), before);
+    EXPECT_EQ(countFiles(), files);
+  };
+  for (const auto& [words, reason] : cases) expectRefusal(words, reason);
+  setenv("VERANE_PASSWORD", "wrong", 1);
+  expectRefusal("sign signed.pdf out.pdf --identity ada.p12", "The password doesn't open the identity");
+}
+
+TEST_F(Program, AsksForThePasswordWithoutShowingIt) {
+  unsetenv("VERANE_PASSWORD");
+  int terminal = -1;
+  const pid_t child = forkpty(&terminal, nullptr, nullptr, nullptr);
+  if (child == 0) {
+    const std::string identity = file("ada.p12"), output = file("out.pdf");
+    execl(kVerane, kVerane, "sign", TEST_FILES "/cairo.pdf", output.c_str(), "--identity", identity.c_str(),
+          nullptr);
+    _exit(127);
+  }
+  ASSERT_GT(child, 0);
+  std::string shown;
+  char letter = 0;
+  while (read(terminal, &letter, 1) == 1) {
+    shown += letter;
+    if (shown.ends_with("ada.p12: ")) {
+      ASSERT_EQ(::write(terminal, "secret\n", 7), 7);
+    }
+  }
+  close(terminal);
+  int status = 0;
+  waitpid(child, &status, 0);
+  EXPECT_EQ(WEXITSTATUS(status), 0) << shown;
+  EXPECT_FALSE(contains(shown, "secret")) << shown;
+  EXPECT_TRUE(std::filesystem::exists(file("out.pdf")));
+}
