@@ -125,6 +125,21 @@ std::optional<std::time_t> statedTime(CosObj signature) {
   }
 }
 
+// Whether the author of a certified document allows what was changed since. False when nobody can tell.
+bool isChangeKnown(CosObj signature) {
+  const CosObj references = entryOf(signature, "Reference", kCosArray);
+  bool isKnown = true;
+  for (i32 i = 0; i < hostCos_ArrayLength(references); ++i) {
+    const CosObj reference = hostCos_ArrayGet(references, i);
+    const CosObj method = entryOf(reference, "TransformMethod", kCosName);
+    if (method == CosObj() || hostCos_NameValue(method) != atom("DocMDP")) continue;
+    const i32 result = hostVerane_VerifySigRefDict(atom("DocMDP"), signature, reference, nullptr);
+    require(result != 0, "The document was changed in a way that its author doesn't allow.");
+    isKnown &= result == 1;
+  }
+  return isKnown;
+}
+
 void check(_t_PDDoc* document, CosObj signature, Findings& findings) {
   if (!isKnownForm(signature)) throw Verdict{kSigNotValidated, "Signatures of this kind can't be checked."};
   const auto bytes = findSignedBytes(document, signature);
@@ -139,10 +154,13 @@ void check(_t_PDDoc* document, CosObj signature, Findings& findings) {
   const auto stated = statedTime(signature), added = cms.time();
   if (!stated && added) findings.date = pdfDate(*added);
 
+  const bool isKnown = isChangeKnown(signature);
+
   const std::time_t now = std::time(nullptr);
   const std::string doubt =
       findDoubt(cms.signer(), cms.others(), std::min(now, stated.value_or(added.value_or(now))));
   if (!doubt.empty()) throw Verdict{kSigIdentityUnknown, doubt};
+  if (!isKnown) throw Verdict{kSigValid, "Whether its author allows the later changes can't be told."};
 }
 
 }  // namespace

@@ -49,6 +49,12 @@ class Program : public Documents {
     return last == all.npos ? all : all.substr(last);
   }
 
+  // By a page, behind all that is signed.
+  void lengthen(const std::string& name) const {
+    const Doc document = open(file(name));
+    addPage(document.get(), "");
+    save(document.get());
+  }
   void replace(const std::string& name, const std::string& old, const std::string& replacement) const {
     std::string bytes = bytesIn(file(name));
     ASSERT_NE(bytes.find(old), bytes.npos);
@@ -85,11 +91,7 @@ TEST_F(Program, TellsWhatBecameOfASignature) {
   EXPECT_FALSE(contains(verify("signed.pdf").output, "changed"));
 
   std::filesystem::copy_file(file("signed.pdf"), file("longer.pdf"));
-  {
-    const Doc document = open(file("longer.pdf"));
-    addPage(document.get(), "");
-    save(document.get());
-  }
+  lengthen("longer.pdf");
   const Result longer = verify("longer.pdf");
   EXPECT_EQ(longer.status, 0);
   EXPECT_TRUE(contains(longer.output, "Signature1: valid, ")) << longer.output;
@@ -125,6 +127,10 @@ TEST_F(Program, CertifiesAsItsAuthorWants) {
       EXPECT_EQ(verify(level + "_signed.pdf").status, 0);
     }
   }
+  lengthen("no-changes.pdf");
+  const Result changed = verify("no-changes.pdf");
+  EXPECT_EQ(changed.status, 1);
+  EXPECT_TRUE(contains(changed.output, "INVALID, signed by Ada Lovelace")) << changed.output;
 }
 
 // Fields may share a name, and a name may hold what would pass for another line.
