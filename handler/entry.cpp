@@ -2,6 +2,7 @@
 // with the plug-in that shows signatures and keeps them.
 #include <algorithm>
 
+#include "handler/data_signatures.h"
 #include "handler/signing.h"
 #include "handler/status.h"
 #include "host/api/core.h"
@@ -37,6 +38,7 @@ HostBool registerHandler() {
   // It certifies, and scripts may use it.
   handler.GetBoolProperty = [](Atom, i32) -> HostBool { return 1; };
   offerSigning(handler);
+  offerDataSignatures(handler);
   offerStatus(handler);
   hostVerane_RegisterFilter(self, &handler);
   return 1;

@@ -25,6 +25,13 @@ using Block = std::unique_ptr<char, HostRelease<hostQuenSupport_Free>>;
 
 inline Atom atom(const char* name) { return hostCore_AtomFromString(name); }
 
+// For maps of objects.
+struct ByValue {
+  bool operator()(CosObj a, CosObj b) const {
+    return a.document != b.document ? a.document < b.document : a.slot < b.slot;
+  }
+};
+
 // From UTF-8.
 inline Text makeText(std::string_view words) {
   return Text(

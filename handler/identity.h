@@ -1,11 +1,7 @@
 // Who signs: a private key, its certificate and those above it.
 #pragma once
 
-#include <array>
-
-#include "handler/openssl.h"
-
-using Digest = std::array<unsigned char, 32>;  // SHA-256
+#include "handler/digest.h"
 
 class Identity {
  public:

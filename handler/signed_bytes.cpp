@@ -53,13 +53,9 @@ void readSignedBytes(_t_QSFileRec* file, const SignedBytes& bytes,
 }
 
 Digest sha256(_t_QSFileRec* file, const SignedBytes& bytes) {
-  const Owned<EVP_MD_CTX, EVP_MD_CTX_free> context(EVP_MD_CTX_new());
-  EVP_DigestInit_ex(context.get(), EVP_sha256(), nullptr);
-  readSignedBytes(file, bytes,
-                  [&](const void* piece, size_t size) { EVP_DigestUpdate(context.get(), piece, size); });
-  Digest digest;
-  EVP_DigestFinal_ex(context.get(), digest.data(), nullptr);
-  return digest;
+  Sha256 digest;
+  readSignedBytes(file, bytes, [&](const void* piece, size_t size) { digest.update(piece, size); });
+  return digest.finish();
 }
 
 std::optional<SignedBytes> findSignedBytes(_t_PDDoc* document, CosObj signature) {

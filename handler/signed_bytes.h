@@ -4,7 +4,7 @@
 #include <functional>
 #include <optional>
 
-#include "handler/identity.h"
+#include "handler/digest.h"
 #include "host/api/types.h"
 
 struct SignedBytes {

@@ -1,16 +1,12 @@
 #include "handler/signing.h"
 
-#include <vector>
-
 #include "handler/appearance.h"
-#include "handler/forms.h"
 #include "handler/host_values.h"
 #include "handler/identity.h"
 #include "handler/refusal.h"
+#include "handler/signature_dictionary.h"
 #include "handler/signed_bytes.h"
-#include "handler/statement.h"
 #include "host/api/pdmodel.h"
-#include "host/api/signing.h"
 
 namespace {
 
@@ -45,19 +41,8 @@ class Signing {
   _t_VeraneOffsetRec places[kPlaces];
 
  private:
-  struct Reference {
-    Atom method;
-    CosObj object;
-  };
-
   CosObj integers(std::initializer_list<i64> values) const;
-  void put(const char* key, CosObj value) const { hostCos_DictPut(m_signature, atom(key), value); }
-  void putName(const char* key, const char* name) const {
-    put(key, hostCos_NewName(m_document, 0, atom(name)));
-  }
-  void putText(const char* key, const std::string& words) const;
   void protect(CosObj field);
-  bool refer(const char* method, CosObj data, CosObj params);
 
   Identity m_identity;
   Statement m_statement;
@@ -66,8 +51,7 @@ class Signing {
   i32 m_level = 0;
 
   _t_CosDoc* m_document = nullptr;
-  CosObj m_signature;
-  std::vector<Reference> m_references;
+  SignatureDictionary m_signature;
   Text m_error;
 };
 
@@ -92,29 +76,14 @@ CosObj Signing::integers(std::initializer_list<i64> values) const {
   return array;
 }
 
-void Signing::putText(const char* key, const std::string& words) const {
-  if (words.empty()) return;
-  i32 length = 0;
-  const Block bytes(hostQSExtra_TextGetPdfStringCopy(makeText(words).get(), &length));
-  put(key, hostCos_NewString(m_document, 0, bytes.get(), length));
-}
-
 void Signing::commit(CosObj field, CosObj widget) {
   m_document = hostCos_ObjGetDoc(field);
-  m_signature = hostCos_NewDict(m_document, 1, 12);
-  putName("Type", "Sig");
-  putName("Filter", kCertificateHandler);
-  putName("SubFilter", kCades);
+  m_signature = SignatureDictionary(m_document);
   places[kByteRange].obj = integers({0, kTenDigits, kTenDigits, kTenDigits});
-  put("ByteRange", places[kByteRange].obj);
-  places[kContents].obj = hostCos_NewString(m_document, 0, std::string(m_contentsSize, '\0').data(),
-                                            static_cast<i32>(m_contentsSize));
-  put("Contents", places[kContents].obj);
-  putText("Name", m_statement.name);
-  putText("M", m_statement.date);
-  putText("Reason", m_statement.reason);
-  putText("Location", m_statement.location);
-  putText("ContactInfo", m_statement.contact);
+  m_signature.put("ByteRange", places[kByteRange].obj);
+  m_signature.putBytes("Contents", std::string(m_contentsSize, '\0'));
+  places[kContents].obj = entryOf(m_signature, "Contents", kCosString);
+  m_signature.say(m_statement);
   protect(field);
   hostCos_DictPut(field, atom("V"), m_signature);
   drawAppearance(field, widget, m_statement);
@@ -123,44 +92,16 @@ void Signing::commit(CosObj field, CosObj widget) {
 // What the signature forbids from now on: changes of a certified document, and of fields that its own field
 // locks.
 void Signing::protect(CosObj field) {
-  if (m_isCertifying && !refer("DocMDP", {}, hostCos_NewInteger(m_document, 0, m_level)))
+  if (m_isCertifying && !m_signature.refer("DocMDP", {}, hostCos_NewInteger(m_document, 0, m_level)))
     throw Refusal{"The document can't be certified."};
   const CosObj lock = entryOf(field, "Lock", kCosDict);
-  if (lock != CosObj()) refer("FieldMDP", hostCos_DocGetRoot(m_document), lock);
-}
-
-// False when nobody knows the method.
-bool Signing::refer(const char* method, CosObj data, CosObj params) {
-  _t_VRSigRefDictParamsRec record;
-  record.doc = m_document;
-  record.data = data;
-  record.sigDict = m_signature;
-  record.method = atom(method);
-  record.params = params;
-  const Text why = makeText("");
-  _t_VRSigRefDictErrParamsRec error{.text = why.get()};
-  Reference reference{record.method, {}};
-  i32 result = hostVerane_NewSigRefDict(&record, &error);
-  if (result == 1) result = hostVerane_CommitSigRefDict(reference.method, m_signature, &reference.object);
-  if (result < 0)
-    throw Refusal{"The signature can't protect the document. " +
-                  std::string(hostQSExtra_TextGetEncoded(why.get(), kPlatformEncoding))};
-  if (result != 1) return false;
-
-  CosObj references = entryOf(m_signature, "Reference", kCosArray);
-  if (references == CosObj()) put("Reference", references = hostCos_NewArray(m_document, 0, 1));
-  hostCos_ArrayPut(references, hostCos_ArrayLength(references), reference.object);
-  m_references.push_back(reference);
-  return true;
+  if (lock != CosObj()) m_signature.refer("FieldMDP", hostCos_DocGetRoot(m_document), lock);
 }
 
 // --- in the saved file ---
 
 void Signing::finish(_t_PDDoc* document) {
-  for (const Reference& reference : m_references) {
-    if (hostVerane_FinishSigRefDict(reference.method, m_signature, reference.object, nullptr) != 1)
-      throw Refusal{"The signature can't protect the document."};
-  }
+  m_signature.finishReferences();
   const auto overwritten = [&](Place place, i32 written) {
     if (written != places[place].length) throw Refusal{"The signature can't be written into the file."};
   };

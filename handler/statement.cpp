@@ -1,5 +1,7 @@
 #include "handler/statement.h"
 
+#include <optional>
+
 #include "handler/host_values.h"
 #include "handler/refusal.h"
 #include "host/api/script.h"
@@ -7,20 +9,49 @@
 
 namespace {
 
+Date parseDate(const char* text) {
+  Date date(hostQSExtra_DateNew());
+  try {
+    hostQSExtra_DateSetFromString(date.get(), text, 1);
+  } catch (const HostError&) {
+    throw Refusal{"The date to sign with is none."};
+  }
+  return date;
+}
+
+// A script's date counts milliseconds since 1970.
+Date dateOf(double milliseconds) {
+  constexpr double kYear10000 = 253402300800000;
+  if (!(milliseconds >= 0 && milliseconds < kYear10000)) throw Refusal{"The date to sign with is none."};
+  return parseDate(pdfDate(static_cast<std::time_t>(milliseconds / 1000)).c_str());
+}
+
 // The script's object, if there is one, readable while this lives.
-class Info {
+class ScriptInfo {
  public:
-  explicit Info(_s_JVObjectRec* object) : m_object(object) {
+  explicit ScriptInfo(_s_JVObjectRec* object) : m_object(object) {
     if (!object) return;
     m_context = hostJV_ObjectGetContext(object);
     hostJV_ContextEnter(m_context);
   }
-  Info(const Info&) = delete;
-  ~Info() {
+  ScriptInfo(const ScriptInfo&) = delete;
+  ~ScriptInfo() {
     if (m_context) hostJV_ContextLeave(m_context);
   }
 
-  // Null when it isn't given.
+  std::optional<std::string> text(const char* name) const {
+    _s_JVValRec* const value = get(name);
+    if (!value) return {};
+    const char* const words = hostJV_ValGetString(value, 1);
+    return words ? words : "";
+  }
+  // Null when there is none.
+  Date date() const {
+    _s_JVValRec* const value = get("date");
+    return value ? dateOf(hostJV_ValGetDouble(value)) : nullptr;
+  }
+
+ private:
   _s_JVValRec* get(const char* name) const {
     if (!m_object) return nullptr;
     _s_JVValRec* const value = hostJV_ValCreate(m_context, 1);
@@ -28,42 +59,52 @@ class Info {
     const i32 type = hostJV_ValGetType(value);
     return type == kJVUndefined || type == kJVNull ? nullptr : value;
   }
-  std::string text(const char* name, const char* setting) const {
-    const char* words = nullptr;
-    if (_s_JVValRec* value = get(name))
-      words = hostJV_ValGetString(value, 1);
-    else if (setting)
-      words = hostCore_GetConfiguration(atom(setting));
-    return words ? words : "";
-  }
 
- private:
   _s_JVObjectRec* m_object;
   _s_JVContextRec* m_context = nullptr;
 };
 
-// A script's date counts milliseconds since 1970.
-Date dateOf(double milliseconds) {
-  constexpr double kYear10000 = 253402300800000;
-  if (!(milliseconds >= 0 && milliseconds < kYear10000)) throw Refusal{"The date to sign with is none."};
-  Date date(hostQSExtra_DateNew());
-  hostQSExtra_DateSetFromString(date.get(), pdfDate(static_cast<std::time_t>(milliseconds / 1000)).c_str(),
-                                1);
-  return date;
-}
+// What a script gave, as the plug-in hands it on: dates are texts too.
+class CabinetInfo {
+ public:
+  explicit CabinetInfo(const _t_QSCabinet* cabinet) : m_cabinet(cabinet) {}
 
-}  // namespace
+  std::optional<std::string> text(const char* name) const {
+    const _t_QSTextRec* const text = m_cabinet ? hostQSExtra_CabGetText(m_cabinet, name) : nullptr;
+    if (!text) return {};
+    return hostQSExtra_TextGetEncoded(text, kPlatformEncoding);
+  }
+  Date date() const {
+    const std::optional<std::string> date = text("date");
+    return date ? parseDate(date->c_str()) : nullptr;
+  }
 
-Statement readStatement(_s_JVObjectRec* object) {
-  const Info info(object);
-  Statement statement{.name = info.text("name", kSigningName),
-                      .reason = info.text("reason", kSigningReason),
-                      .location = info.text("location", kSigningLocation),
-                      .contact = info.text("contactInfo", nullptr)};
-  Date date(hostQSExtra_DateNew());
-  hostQSExtra_DateSetToCurrentLocalTime(date.get());
-  if (_s_JVValRec* given = info.get("date")) date = dateOf(hostJV_ValGetDouble(given));
+ private:
+  const _t_QSCabinet* m_cabinet;
+};
+
+template <class Info>
+Statement read(const Info& info) {
+  const auto text = [&](const char* name, const char* setting) -> std::string {
+    if (std::optional<std::string> given = info.text(name)) return *given;
+    const char* const words = setting ? hostCore_GetConfiguration(atom(setting)) : nullptr;
+    return words ? words : "";
+  };
+  Statement statement{.name = text("name", kSigningName),
+                      .reason = text("reason", kSigningReason),
+                      .location = text("location", kSigningLocation),
+                      .contact = text("contactInfo", nullptr)};
+  Date date = info.date();
+  if (!date) {
+    date.reset(hostQSExtra_DateNew());
+    hostQSExtra_DateSetToCurrentLocalTime(date.get());
+  }
   statement.date = Block(hostQSExtra_DateGetTimeString(date.get(), 1)).get();
   statement.shownDate = Block(hostQSExtra_DateGetTimeString(date.get(), 2)).get();
   return statement;
 }
+
+}  // namespace
+
+Statement readStatement(_s_JVObjectRec* info) { return read(ScriptInfo(info)); }
+Statement readStatement(const _t_QSCabinet* info) { return read(CabinetInfo(info)); }

@@ -12,5 +12,7 @@ struct Statement {
   std::string shownDate{};  // for people
 };
 
-// The script's object, which may be null, goes before the run's settings; the date is now when it gives none.
+// What the script's object or a cabinet gives, either of which may be null, goes before the run's settings.
+// The date is now when it gives none.
 Statement readStatement(_s_JVObjectRec* info);
+Statement readStatement(const _t_QSCabinet* info);

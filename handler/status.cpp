@@ -19,11 +19,6 @@ struct Result {
   bool isCurrent = true;
 };
 
-struct ByValue {
-  bool operator()(CosObj a, CosObj b) const {
-    return a.document != b.document ? a.document < b.document : a.slot < b.slot;
-  }
-};
 std::map<CosObj, Result, ByValue> results;
 
 // Null while the signature isn't validated.
@@ -76,7 +71,7 @@ HostBool isSigner(Atom, _t_PDDoc*, CosObj field) {
 
 // --- texts ---
 
-std::vector<std::string> describe(const Findings& findings) {
+std::vector<std::string> linesOn(const Findings& findings) {
   std::vector<std::string> lines;
   if (findings.status >= kSigIdentityUnknown) lines.push_back("What was signed is as the signer left it.");
   if (!findings.reason.empty()) lines.push_back(findings.reason);
@@ -107,7 +102,7 @@ _t_QSCabinet* getSigProp(_t_PDDoc*, CosObj field, CosObj, Atom) {
 
   Cabinet details(hostQSExtra_CabNew());
   int number = 0;
-  for (const std::string& line : describe(*findings))
+  for (const std::string& line : linesOn(*findings))
     hostQSExtra_CabPutText(details.get(), std::to_string(number++).c_str(), makeText(line).release());
   hostQSExtra_CabPutCab(properties.get(), "SigValTextDetails", details.release());
   return properties.release();
@@ -125,11 +120,7 @@ void getSigInfo(_t_PDDoc*, CosObj field, CosObj, Atom, _s_JVObjectRec* info) {
     hostJV_ObjectSet(info, hostJV_ValCreateString(context, 1, "signer"),
                      hostJV_ValCreateString(context, 1, name.c_str()));
   }
-  if (!findings->date.empty()) hostQSExtra_CabPutText(cabinet, "date", makeText(findings->date).release());
-  hostQSExtra_CabPutText(cabinet, "verifyHandlerName", makeText(kCertificateHandler).release());
-  hostQSExtra_CabPutInt(cabinet, "idValidity", findings->status);
-  if (!findings->reason.empty())
-    hostQSExtra_CabPutText(cabinet, "objValidity", makeText(findings->reason).release());
+  fillInfo(*findings, cabinet);
 }
 
 enum PropertiesMode { kProperties = 1, kLegalNotice = 2 };
@@ -140,10 +131,7 @@ void showProperties(_t_PDDoc* document, CosObj field, CosObj widget, Atom, i32, 
     return;
   }
   if (!findingsOf(field)) validateSig(document, field, widget);
-  std::string message;
-  for (const std::string& line : describe(*findingsOf(field)))
-    message += (message.empty() ? "" : "\n") + line;
-  const Text title = makeText("Signature properties"), text = makeText(message);
+  const Text title = makeText("Signature properties"), text = makeText(describe(*findingsOf(field), '\n'));
   AlertParams alert;
   alert.title = title.get();
   alert.message = text.get();
@@ -153,6 +141,21 @@ void showProperties(_t_PDDoc* document, CosObj field, CosObj widget, Atom, i32, 
 }
 
 }  // namespace
+
+std::string describe(const Findings& findings, char separator) {
+  std::string text;
+  for (const std::string& line : linesOn(findings))
+    text += (text.empty() ? "" : std::string(1, separator)) + line;
+  return text;
+}
+
+void fillInfo(const Findings& findings, _t_QSCabinet* info) {
+  if (!findings.date.empty()) hostQSExtra_CabPutText(info, "date", makeText(findings.date).release());
+  hostQSExtra_CabPutText(info, "verifyHandlerName", makeText(kCertificateHandler).release());
+  hostQSExtra_CabPutInt(info, "idValidity", findings.status);
+  if (!findings.reason.empty())
+    hostQSExtra_CabPutText(info, "objValidity", makeText(findings.reason).release());
+}
 
 void offerStatus(_t_VeraneHandlerRec& handler) {
   handler.ValidateSig = validateSig;

@@ -9,6 +9,7 @@
 #include "handler/host_values.h"
 #include "handler/refusal.h"
 #include "handler/signed_bytes.h"
+#include "handler/signed_data.h"
 #include "handler/trust.h"
 #include "host/api/pdmodel.h"
 
@@ -50,14 +51,14 @@ class CmsSignature {
     m_others.reset(CMS_get1_certs(m_cms.get()));
   }
 
-  void check(_t_QSFileRec* file, const SignedBytes& bytes) const {
+  // The content hands what was signed to a procedure, piece by piece.
+  template <class Content>
+  void check(const Content& content) const {
     require(CMS_signed_get_attr_count(m_info) < 0 || CMS_SignerInfo_verify(m_info) == 1, kDamaged);
     // A chain that digests whatever is written to it.
     const Owned<BIO, BIO_free_all> digests(CMS_dataInit(m_cms.get(), BIO_new(BIO_s_null())));
     require(digests != nullptr, kDamaged);
-    readSignedBytes(file, bytes, [&](const void* piece, size_t size) {
-      BIO_write(digests.get(), piece, static_cast<int>(size));
-    });
+    content([&](const void* piece, size_t size) { BIO_write(digests.get(), piece, static_cast<int>(size)); });
     require(CMS_SignerInfo_verify_content(m_info, digests.get()) == 1, kChanged);
   }
 
@@ -140,15 +141,10 @@ bool isChangeKnown(CosObj signature) {
   return isKnown;
 }
 
-void check(_t_PDDoc* document, CosObj signature, Findings& findings) {
-  if (!isKnownForm(signature)) throw Verdict{kSigNotValidated, "Signatures of this kind can't be checked."};
-  const auto bytes = findSignedBytes(document, signature);
-  require(bytes.has_value(), "The signature doesn't cover the whole document.");
-  // Else a later revision puts words into the signer's mouth.
-  require(hostCos_ObjUnchangedSince(signature, bytes->end, 2), kChanged);
-
+template <class Content>
+void check(CosObj signature, const Content& content, Findings& findings) {
   const CmsSignature cms(bytesOf(entryOf(signature, "Contents", kCosString)));
-  cms.check(hostPDModel_DocGetFile(document), *bytes);
+  cms.check(content);
   require(cms.namesSigner(hasForm(signature, kCades)), "The signature belongs to another certificate.");
   findings.signer = share(cms.signer());
   const auto stated = statedTime(signature), added = cms.time();
@@ -163,13 +159,28 @@ void check(_t_PDDoc* document, CosObj signature, Findings& findings) {
   if (!isKnown) throw Verdict{kSigValid, "Whether its author allows the later changes can't be told."};
 }
 
-}  // namespace
+void check(_t_PDDoc* document, CosObj signature, Findings& findings) {
+  const auto bytes = findSignedBytes(document, signature);
+  require(bytes.has_value(), "The signature doesn't cover the whole document.");
+  // Else a later revision puts words into the signer's mouth.
+  require(hostCos_ObjUnchangedSince(signature, bytes->end, 2), kChanged);
+  const auto content = [&](const auto& take) {
+    readSignedBytes(hostPDModel_DocGetFile(document), *bytes, take);
+  };
+  check(signature, content, findings);
+}
 
-bool isKnownForm(CosObj signature) { return hasForm(signature, kCades) || hasForm(signature, kPkcs7); }
+void check(_t_CosDoc* data, CosObj signature, Findings& findings) {
+  const Digest digest = digestOfData(data, signature);
+  check(
+      signature, [&](const auto& take) { take(digest.data(), digest.size()); }, findings);
+}
 
-Findings verify(_t_PDDoc* document, CosObj signature) {
+template <class Document>
+Findings findOut(Document* document, CosObj signature) {
   Findings findings;
   try {
+    if (!isKnownForm(signature)) throw Verdict{kSigNotValidated, "Signatures of this kind can't be checked."};
     check(document, signature, findings);
     findings.status = kSigValid;
   } catch (const Verdict& verdict) {
@@ -181,3 +192,10 @@ Findings verify(_t_PDDoc* document, CosObj signature) {
   ERR_clear_error();
   return findings;
 }
+
+}  // namespace
+
+bool isKnownForm(CosObj signature) { return hasForm(signature, kCades) || hasForm(signature, kPkcs7); }
+
+Findings verify(_t_PDDoc* document, CosObj signature) { return findOut(document, signature); }
+Findings verify(_t_CosDoc* data, CosObj signature) { return findOut(data, signature); }

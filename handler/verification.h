@@ -13,3 +13,5 @@ struct Findings {
 
 bool isKnownForm(CosObj signature);
 Findings verify(_t_PDDoc* document, CosObj signature);
+// Of forms data.
+Findings verify(_t_CosDoc* data, CosObj signature);
