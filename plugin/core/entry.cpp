@@ -1,6 +1,4 @@
 // The way into the plug-in: set-up, handshake, and the four steps that the host takes with every extension.
-#include "plugin/foundation/extension.h"
-
 #include "host/api/core.h"
 #include "host/api/extension.h"
 #include "plugin/core/exported_tables.h"
@@ -8,10 +6,9 @@
 #include "plugin/core/host_tables.h"
 #include "plugin/core/verane.h"
 #include "plugin/foundation/atoms.h"
+#include "plugin/foundation/extension.h"
 #include "plugin/foundation/resource_module.h"
 #include "plugin/foundation/strings_resource.h"
-#include "plugin/mdp/doc_mdp.h"
-#include "plugin/mdp/fdf_mdp.h"
 
 namespace {
 
@@ -48,7 +45,7 @@ HostBool ExtensionInit() {
     ensureMain();
     gpMain->InitUI();
     gpMain->InitJS();
-    return CDocMDPHandler::Register() && CFdfMDPHandler::Register();
+    return gpMain->RegisterSigRefHandlers();
   });
 }
 

@@ -8,7 +8,6 @@
 #include "host/api/pdmodel.h"
 #include "plugin/core/guard.h"
 #include "plugin/foundation/string_ids.h"
-#include "plugin/model/signature.h"
 
 namespace {
 
@@ -36,7 +35,7 @@ CQSText textOf(const char* pdfString) {
 
 // Calls a procedure that takes a signature; the answer when there is none or it raises is given.
 template <class Result, class... More>
-Result ask(Callback<Result(_t_PDDoc*, CosObj, CosObj, More...)> procedure, const CVeraneSignature* signature,
+Result ask(Callback<Result(_t_PDDoc*, CosObj, CosObj, More...)> procedure, const CSignatureField* signature,
            std::type_identity_t<Result> otherwise, std::type_identity_t<More>... more) {
   if (!procedure) return otherwise;
   return guard(
@@ -47,7 +46,7 @@ Result ask(Callback<Result(_t_PDDoc*, CosObj, CosObj, More...)> procedure, const
 }
 
 template <class... More>
-void tell(Callback<void(_t_PDDoc*, CosObj, CosObj, More...)> procedure, const CVeraneSignature* signature,
+void tell(Callback<void(_t_PDDoc*, CosObj, CosObj, More...)> procedure, const CSignatureField* signature,
           std::type_identity_t<More>... more) {
   if (!procedure) return;
   guard([&] { procedure(signature->GetParentDoc(), signature->GetField(), signature->GetAnnot(), more...); },
@@ -77,13 +76,13 @@ void CVeraneHandler::DocClose(_t_PDDoc* doc) const {
   if (m_record.DocClose) guard([&] { m_record.DocClose(doc); }, swallow);
 }
 
-void CVeraneHandler::DefaultValue(const CVeraneSignature* signature) const {
+void CVeraneHandler::DefaultValue(const CSignatureField* signature) const {
   tell(m_record.DefaultValue, signature);
 }
 
 // --- signing ---
 
-i32 CVeraneHandler::NewSigData(const CVeraneSignature* signature, _t_VeraneBBoxRec* bbox, void** data,
+i32 CVeraneHandler::NewSigData(const CSignatureField* signature, _t_VeraneBBoxRec* bbox, void** data,
                                bool wholeSaveAllowed, bool allowUI) const {
   if (m_record.NewSigDataWithParams || m_record.NewSigDataEx)
     return NewSigDataWithParams(signature, bbox, data, nullptr, nullptr, allowUI);
@@ -98,7 +97,7 @@ i32 CVeraneHandler::NewSigData(const CVeraneSignature* signature, _t_VeraneBBoxR
       logAs(IDS_VERANEERR_NEWSIGDATA, 0));
 }
 
-i32 CVeraneHandler::NewSigDataEx(const CVeraneSignature* signature, _t_VeraneBBoxRec* bbox, void** data,
+i32 CVeraneHandler::NewSigDataEx(const CSignatureField* signature, _t_VeraneBBoxRec* bbox, void** data,
                                  _s_JVObjectRec* scriptHandler, _s_JVObjectRec* scriptInfo) const {
   return request(IDS_VERANEERR_NEWSIGDATA, m_record.NewSigDataEx, signature->GetParentDoc(), bbox, data,
                  signature->GetField(), signature->GetAnnot(), GetKey(), scriptHandler, scriptInfo);
@@ -108,7 +107,7 @@ i32 CVeraneHandler::NewSigDataWithParams(_t_VeraneNewSigDataParamsRec* params, v
   return request(IDS_VERANEERR_NEWSIGDATA, m_record.NewSigDataWithParams, params, data);
 }
 
-i32 CVeraneHandler::NewSigDataWithParams(const CVeraneSignature* signature, _t_VeraneBBoxRec* bbox,
+i32 CVeraneHandler::NewSigDataWithParams(const CSignatureField* signature, _t_VeraneBBoxRec* bbox,
                                          void** data, _s_JVObjectRec* scriptHandler,
                                          _s_JVObjectRec* scriptInfo, bool allowUI) const {
   if (!m_record.NewSigDataWithParams) return NewSigDataEx(signature, bbox, data, scriptHandler, scriptInfo);
@@ -129,7 +128,7 @@ i32 CVeraneHandler::NewSigDataWithParams(const CVeraneSignature* signature, _t_V
   return NewSigDataWithParams(&params, data);
 }
 
-void CVeraneHandler::CommitSign(const CVeraneSignature* signature, void* data, _t_VeraneOffsetRec** offsets,
+void CVeraneHandler::CommitSign(const CSignatureField* signature, void* data, _t_VeraneOffsetRec** offsets,
                                 i32* count) const {
   CommitSign(signature->GetParentDoc(), data, signature->GetField(), signature->GetAnnot(), offsets, count);
 }
@@ -151,7 +150,7 @@ void CVeraneHandler::CommitSign(_t_PDDoc* doc, void* data, CosObj field, CosObj 
       });
 }
 
-bool CVeraneHandler::FinishSign(const CVeraneSignature* signature, void* data, _t_VeraneOffsetRec* offsets,
+bool CVeraneHandler::FinishSign(const CSignatureField* signature, void* data, _t_VeraneOffsetRec* offsets,
                                 i32 count) const {
   return FinishSign(signature->GetParentDoc(), data, signature->GetField(), signature->GetAnnot(), offsets,
                     count);
@@ -181,15 +180,15 @@ void CVeraneHandler::FreeSigData(void* data) const {
 
 // --- validating ---
 
-bool CVeraneHandler::CanValidateSig(const CVeraneSignature* signature) const {
+bool CVeraneHandler::CanValidateSig(const CSignatureField* signature) const {
   return ask(m_record.CanValidateSig, signature, 0, GetKey()) && CanValidate();
 }
 
-VRSigStatus CVeraneHandler::ValidateSig(const CVeraneSignature* signature) const {
+VRSigStatus CVeraneHandler::ValidateSig(const CSignatureField* signature) const {
   return ValidateSigEx(signature, false, nullptr, kNoAtom);
 }
 
-VRSigStatus CVeraneHandler::ValidateSigEx(const CVeraneSignature* signature, bool allowUI,
+VRSigStatus CVeraneHandler::ValidateSigEx(const CSignatureField* signature, bool allowUI,
                                           _s_JVObjectRec* script, Atom key) const {
   if (!m_record.ValidateSigEx)
     return static_cast<VRSigStatus>(ask(m_record.ValidateSig, signature, kSigNotValidated));
@@ -198,40 +197,40 @@ VRSigStatus CVeraneHandler::ValidateSigEx(const CVeraneSignature* signature, boo
       ask(m_record.ValidateSigEx, signature, kSigNotValidated, key, script, allowUI));
 }
 
-VRSigStatus CVeraneHandler::GetValidState(const CVeraneSignature* signature) const {
+VRSigStatus CVeraneHandler::GetValidState(const CSignatureField* signature) const {
   return static_cast<VRSigStatus>(ask(m_record.GetValidState, signature, kSigNotValidated));
 }
 
-void CVeraneHandler::UnValidateSig(const CVeraneSignature* signature) const {
+void CVeraneHandler::UnValidateSig(const CSignatureField* signature) const {
   tell(m_record.UnValidateSig, signature);
 }
 
-void CVeraneHandler::ReValidateSig(const CVeraneSignature* signature) const {
+void CVeraneHandler::ReValidateSig(const CSignatureField* signature) const {
   tell(m_record.ReValidateSig, signature);
 }
 
-void CVeraneHandler::MarkAsSigUnknown(const CVeraneSignature* signature) const {
+void CVeraneHandler::MarkAsSigUnknown(const CSignatureField* signature) const {
   tell(m_record.NotifySig, signature, 1, 0);
 }
 
-void CVeraneHandler::ClearSig(const CVeraneSignature* signature, u16 flag) const {
+void CVeraneHandler::ClearSig(const CSignatureField* signature, u16 flag) const {
   tell(m_record.ClearSig, signature, flag);
 }
 
 // --- what it knows about a signature ---
 
-void CVeraneHandler::Properties(const CVeraneSignature* signature) const {
+void CVeraneHandler::Properties(const CSignatureField* signature) const {
   if (m_record.PropertiesEx)
     tell(m_record.PropertiesEx, signature, GetKey(), 0, 1);
   else
     tell(m_record.Properties, signature);
 }
 
-void CVeraneHandler::LegalInfo(const CVeraneSignature* signature) const {
+void CVeraneHandler::LegalInfo(const CSignatureField* signature) const {
   tell(m_record.PropertiesEx, signature, GetKey(), 0, 2);
 }
 
-CQSText CVeraneHandler::StatusText(const CVeraneSignature* signature, i32 kind, u16 flag) const {
+CQSText CVeraneHandler::StatusText(const CSignatureField* signature, i32 kind, u16 flag) const {
   static constexpr const char* kProperties[] = {"SigValTextTop", "SigValTextDetail", "SigValTextTooltip"};
   if (kind >= 0 && kind < std::ssize(kProperties)) {
     CQSCab properties = GetSigPropCab(signature);
@@ -240,20 +239,20 @@ CQSText CVeraneHandler::StatusText(const CVeraneSignature* signature, i32 kind, 
   return CQSText::own(ask(m_record.StatusText, signature, nullptr, flag));
 }
 
-void CVeraneHandler::GetSigInfo(const CVeraneSignature* signature, Atom key, _s_JVObjectRec* info) const {
+void CVeraneHandler::GetSigInfo(const CSignatureField* signature, Atom key, _s_JVObjectRec* info) const {
   tell(m_record.GetSigInfo, signature, key, info);
 }
 
-CQSCab CVeraneHandler::GetSigPropCab(const CVeraneSignature* signature) const {
+CQSCab CVeraneHandler::GetSigPropCab(const CSignatureField* signature) const {
   return CQSCab::own(ask(m_record.GetSigProp, signature, nullptr, GetKey()));
 }
 
-bool CVeraneHandler::GetSigSeedValue(const CVeraneSignature* signature, _s_JVObjectRec* seed,
+bool CVeraneHandler::GetSigSeedValue(const CSignatureField* signature, _s_JVObjectRec* seed,
                                      _t_QSTextRec* error) const {
   return ask(m_record.GetSigSeedValue, signature, 0, seed, error);
 }
 
-bool CVeraneHandler::SetSigSeedValue(const CVeraneSignature* signature, _s_JVObjectRec* seed,
+bool CVeraneHandler::SetSigSeedValue(const CSignatureField* signature, _s_JVObjectRec* seed,
                                      _t_QSTextRec* error) const {
   return ask(m_record.SetSigSeedValue, signature, 0, seed, error);
 }

@@ -9,11 +9,9 @@
 #include <type_traits>
 
 #include "host/api/verane.h"
-#include "plugin/core/verane_base.h"
+#include "plugin/core/signature_field.h"
 #include "plugin/foundation/cabinet.h"
 #include "plugin/foundation/text.h"
-
-class CVeraneSignature;
 
 class CVeraneHandler : public CVeraneBase {
  public:
@@ -64,30 +62,29 @@ class CVeraneHandler : public CVeraneBase {
 
   void DocOpen(_t_PDDoc* doc) const;
   void DocClose(_t_PDDoc* doc) const;
-  void DefaultValue(const CVeraneSignature* signature) const;
+  void DefaultValue(const CSignatureField* signature) const;
 
   // --- signing: new data → CommitSign during the save → FinishSign → FreeSigData ---
 
   // Answers 0 failed, 1 save in place, 2 save the whole document under a new name. A handler that offers only
   // the plainest way doesn't say which; it gets 2 where `wholeSaveAllowed`.
-  i32 NewSigData(const CVeraneSignature* signature, _t_VeraneBBoxRec* bbox, void** data,
-                 bool wholeSaveAllowed, bool allowUI) const;
-  i32 NewSigDataEx(const CVeraneSignature* signature, _t_VeraneBBoxRec* bbox, void** data,
+  i32 NewSigData(const CSignatureField* signature, _t_VeraneBBoxRec* bbox, void** data, bool wholeSaveAllowed,
+                 bool allowUI) const;
+  i32 NewSigDataEx(const CSignatureField* signature, _t_VeraneBBoxRec* bbox, void** data,
                    _s_JVObjectRec* scriptHandler, _s_JVObjectRec* scriptInfo) const;
   i32 NewSigDataWithParams(_t_VeraneNewSigDataParamsRec* params, void** data) const;
   // Makes the record itself, or asks through NewSigDataEx.
-  i32 NewSigDataWithParams(const CVeraneSignature* signature, _t_VeraneBBoxRec* bbox, void** data,
+  i32 NewSigDataWithParams(const CSignatureField* signature, _t_VeraneBBoxRec* bbox, void** data,
                            _s_JVObjectRec* scriptHandler, _s_JVObjectRec* scriptInfo, bool allowUI) const;
 
   // The handler fills the signature dictionary, and hands out the places whose offsets it wants; it keeps the
   // array. Raises 0x40030041 when the handler refuses, so that the save ends. Without places, *count is 0.
-  void CommitSign(const CVeraneSignature* signature, void* data, _t_VeraneOffsetRec** offsets,
+  void CommitSign(const CSignatureField* signature, void* data, _t_VeraneOffsetRec** offsets,
                   i32* count) const;
   void CommitSign(_t_PDDoc* doc, void* data, CosObj field, CosObj annot, _t_VeraneOffsetRec** offsets,
                   i32* count) const;
   // The handler writes its signature into the saved file; the document then counts as signed and saved.
-  bool FinishSign(const CVeraneSignature* signature, void* data, _t_VeraneOffsetRec* offsets,
-                  i32 count) const;
+  bool FinishSign(const CSignatureField* signature, void* data, _t_VeraneOffsetRec* offsets, i32 count) const;
   bool FinishSign(_t_PDDoc* doc, void* data, CosObj field, CosObj annot, _t_VeraneOffsetRec* offsets,
                   i32 count) const;
 
@@ -98,34 +95,34 @@ class CVeraneHandler : public CVeraneBase {
   // --- validating ---
 
   // Whether the handler would validate this very signature.
-  bool CanValidateSig(const CVeraneSignature* signature) const;
-  VRSigStatus ValidateSig(const CVeraneSignature* signature) const;
+  bool CanValidateSig(const CSignatureField* signature) const;
+  VRSigStatus ValidateSig(const CSignatureField* signature) const;
   // `allowUI` reaches the handler as it is: the check that ends a signing is done without. The script object
   // may be null; kNoAtom stands for the handler's own key.
-  VRSigStatus ValidateSigEx(const CVeraneSignature* signature, bool allowUI, _s_JVObjectRec* script,
+  VRSigStatus ValidateSigEx(const CSignatureField* signature, bool allowUI, _s_JVObjectRec* script,
                             Atom key) const;
-  VRSigStatus GetValidState(const CVeraneSignature* signature) const;
-  void UnValidateSig(const CVeraneSignature* signature) const;
-  void ReValidateSig(const CVeraneSignature* signature) const;
+  VRSigStatus GetValidState(const CSignatureField* signature) const;
+  void UnValidateSig(const CSignatureField* signature) const;
+  void ReValidateSig(const CSignatureField* signature) const;
   // Its state isn't known any more.
-  void MarkAsSigUnknown(const CVeraneSignature* signature) const;
+  void MarkAsSigUnknown(const CSignatureField* signature) const;
   // The flag is 1 when a failed signing is backed out.
-  void ClearSig(const CVeraneSignature* signature, u16 flag) const;
+  void ClearSig(const CSignatureField* signature, u16 flag) const;
 
   // --- what it knows about a signature ---
 
   // Dialogs.
-  void Properties(const CVeraneSignature* signature) const;
-  void LegalInfo(const CVeraneSignature* signature) const;
+  void Properties(const CSignatureField* signature) const;
+  void LegalInfo(const CSignatureField* signature) const;
 
-  // The kind is a CVeraneSignatureValue::SigStatusText. No text when there is none.
-  CQSText StatusText(const CVeraneSignature* signature, i32 kind, u16 flag) const;
+  // The kind is a CSignatureFieldValue::SigStatusText. No text when there is none.
+  CQSText StatusText(const CSignatureField* signature, i32 kind, u16 flag) const;
   // Adds to the script's object.
-  void GetSigInfo(const CVeraneSignature* signature, Atom key, _s_JVObjectRec* info) const;
-  CQSCab GetSigPropCab(const CVeraneSignature* signature) const;
+  void GetSigInfo(const CSignatureField* signature, Atom key, _s_JVObjectRec* info) const;
+  CQSCab GetSigPropCab(const CSignatureField* signature) const;
   // False is a refusal; the text, which the caller gives, then says why.
-  bool GetSigSeedValue(const CVeraneSignature* signature, _s_JVObjectRec* seed, _t_QSTextRec* error) const;
-  bool SetSigSeedValue(const CVeraneSignature* signature, _s_JVObjectRec* seed, _t_QSTextRec* error) const;
+  bool GetSigSeedValue(const CSignatureField* signature, _s_JVObjectRec* seed, _t_QSTextRec* error) const;
+  bool SetSigSeedValue(const CSignatureField* signature, _s_JVObjectRec* seed, _t_QSTextRec* error) const;
 
   // Errors of these two pass through.
   bool GetBoolProperty(VRHandlerProperty property) const;

@@ -1,8 +1,9 @@
 // The one object that holds the plug-in together. It lives from the host's export step to terminate, owns
 // everything that lives as long, and hands it out; callers reach it through gpMain.
 //
-// An owned object is a std::unique_ptr member that ~CVerane resets in its turn, so that what goes later can
-// still be asked for, and what is gone is null.
+// An owned object is a pointer member that ~CVerane resets in its turn, so that what goes later can still be
+// asked for, and what is gone is null. Classes of other folders are held by shared pointers, which need not
+// know them; those folders also define the operations that make and hand out their objects.
 #pragma once
 
 #include <memory>
@@ -46,6 +47,8 @@ class CVerane : public CVeraneBase {
   void InitUI();
   // Gives the host's script objects their members.
   void InitJS();
+  // Knows from now on what certifying signatures and locks protect. False when one method can't be offered.
+  bool RegisterSigRefHandlers();
 
   // Without a user interface nothing may be shown, and no object of the user interface exists.
   bool IsHeadless() const { return m_headless; }
@@ -125,17 +128,19 @@ class CVerane : public CVeraneBase {
  private:
   template <class Document>
   CVeraneDocument* contextOf(Document* document);
+  void makeDocumentCache();
+  void makeSigRefHandlerList();
 
   bool m_headless = false;
   std::unique_ptr<CVeranePrefs> m_prefs;
   std::unique_ptr<CVeraneErrorHandler> m_errorHandler;
-  std::unique_ptr<CVeraneSelServer> m_selServer;
+  std::shared_ptr<CVeraneSelServer> m_selServer;
   std::unique_ptr<CVeraneHandlerList> m_handlers;
-  std::unique_ptr<CSigRefHandlerList> m_sigRefHandlers;
-  std::unique_ptr<CVeraneDocumentCache> m_documents;
+  std::shared_ptr<CSigRefHandlerList> m_sigRefHandlers;
+  std::shared_ptr<CVeraneDocumentCache> m_documents;
   std::unique_ptr<CNotificationServer> m_notificationServer;
-  std::unique_ptr<CVeraneJSHandler> m_jsHandler;
-  std::unique_ptr<CVeraneTool> m_tool;
+  std::shared_ptr<CVeraneJSHandler> m_jsHandler;
+  std::shared_ptr<CVeraneTool> m_tool;
 };
 
 // Null before export and after terminate.

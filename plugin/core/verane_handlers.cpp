@@ -2,9 +2,9 @@
 #include "host/api/userinterface.h"
 #include "plugin/core/exported_tables.h"
 #include "plugin/core/handler_list.h"
+#include "plugin/core/user_interface.h"
 #include "plugin/core/verane.h"
 #include "plugin/foundation/atoms.h"
-#include "plugin/model/user_interface.h"
 
 namespace {
 

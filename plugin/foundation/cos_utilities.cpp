@@ -1,5 +1,6 @@
 #include "plugin/foundation/cos_utilities.h"
 
+#include <algorithm>
 #include <initializer_list>
 #include <vector>
 
@@ -172,4 +173,21 @@ CosObj PICosObjStringOrStream(_t_CosDoc* doc, std::string_view bytes, u32 maxStr
   filters.put(0, in.newName(FlateDecode_K));
   attributes.put(Filter_K, filters);
   return in.newStream(CQSStm(bytes), attributes);
+}
+
+CosObj FindKey(CosObj page, Atom key) {
+  const CosObj value = PICosObjInheritedValue(page, key);
+  return value == CosObj() && key == CropBox_K ? PICosObjInheritedValue(page, MediaBox_K) : value;
+}
+
+i64 GetSigEOFFromByteRangeArray(CosObj byteRange) {
+  const CCosArray range = byteRange;
+  i64 end = -1;
+  for (i32 i = 0; i + 1 < range.size(); i += 2) {
+    const i64 offset = CCosInteger(range.get(i)).value();
+    const i64 length = CCosInteger(range.get(i + 1)).value();
+    if (offset < 0 || length < 0) return -1;
+    end = std::max(end, offset + length);
+  }
+  return end;
 }

@@ -58,3 +58,10 @@ void QFRecursiveCosDictRemove(CosObj dict, Atom key);
 CosObj PICosObjStringOrStream(_t_CosDoc* doc, std::string_view bytes, u32 maxString);
 // Stands for no action wherever one is wanted.
 inline CosObj PIPDActionNewNull() { return hostCos_NewNull(); }
+
+// The page's own or inherited entry; the media box where there is no crop box.
+CosObj FindKey(CosObj page, Atom key);
+
+// The end of the range that a /ByteRange array names; -1 when it names none. Only complete pairs count, and a
+// negative offset or length makes the whole range invalid.
+i64 GetSigEOFFromByteRangeArray(CosObj byteRange);

@@ -3,8 +3,8 @@
 #include "plugin/core/verane.h"
 #include "plugin/foundation/atoms.h"
 #include "plugin/foundation/cos_document.h"
+#include "plugin/foundation/cos_utilities.h"
 #include "plugin/modanalysis/analysis_context.h"
-#include "plugin/model/signature_value.h"
 
 namespace {
 
@@ -82,7 +82,7 @@ i32 CDocMDPHandler::Verify(CosObj sigDict, CosObj refDict) {
   if (!signature.known(Contents_K) || signature.get(ByteRange_K).getType() != kCosArray) return 0;
   const i64 end = GetSigEOFFromByteRangeArray(signature.get(ByteRange_K));
   if (level == kMDPNoChanges && end != hostVerane_FileGetEOF(hostPDModel_DocGetFile(m_document))) return 0;
-  CVeraneDocModAnalysisContext analysis(gpMain->GetDoc(m_document), end, static_cast<VRMDPType>(level),
+  CVeraneDocModAnalysisContext analysis(m_document, end, static_cast<VRMDPType>(level),
                                         ModAnalysisType::kDocMDP);
   switch (analysis.DoModAnalysis()) {
     case ModAnalysisResult::kAllowed:

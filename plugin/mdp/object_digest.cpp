@@ -3,8 +3,8 @@
 #include <string_view>
 
 #include "plugin/foundation/atoms.h"
+#include "plugin/foundation/cos_utilities.h"
 #include "plugin/mdp/dictionary_kind.h"
-#include "plugin/model/page.h"
 
 namespace {
 

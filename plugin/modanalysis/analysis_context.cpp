@@ -5,8 +5,7 @@
 #include "host/api/coretool.h"
 #include "host/api/pdmodel.h"
 #include "host/api/support.h"
-#include "plugin/core/guard.h"
-#include "plugin/model/document.h"
+#include "plugin/foundation/guard.h"
 
 namespace {
 
@@ -24,11 +23,11 @@ bool isUnchangedSince(_t_PDDoc* document, i64 revisionEOF) {
 
 }  // namespace
 
-CVeraneDocModAnalysisContext::CVeraneDocModAnalysisContext(CVeraneDocument* document, i64 revisionEOF,
-                                                           VRMDPType, ModAnalysisType)
+CVeraneDocModAnalysisContext::CVeraneDocModAnalysisContext(_t_PDDoc* document, i64 revisionEOF, VRMDPType,
+                                                           ModAnalysisType)
     : CVeraneBase(false), m_document(document), m_revisionEOF(revisionEOF) {}
 
-CVeraneDocModAnalysisContext::CVeraneDocModAnalysisContext(CVeraneDocument* document, i64 revisionEOF,
+CVeraneDocModAnalysisContext::CVeraneDocModAnalysisContext(_t_PDDoc* document, i64 revisionEOF,
                                                            miSet<CQSText>, ModAnalysisType)
     : CVeraneBase(false), m_document(document), m_revisionEOF(revisionEOF) {}
 
@@ -37,7 +36,7 @@ CVeraneDocModAnalysisContext::~CVeraneDocModAnalysisContext() = default;
 // Changes are found, but not yet told apart: where there are any, nobody can say what they are.
 ModAnalysisResult CVeraneDocModAnalysisContext::DoModAnalysis() {
   if (!m_result)
-    m_result = guard([&] { return m_document && isUnchangedSince(*m_document, m_revisionEOF); }, fail(false))
+    m_result = guard([&] { return m_document && isUnchangedSince(m_document, m_revisionEOF); }, fail(false))
                    ? ModAnalysisResult::kAllowed
                    : ModAnalysisResult::kFailed;
   return *m_result;

@@ -8,8 +8,6 @@
 #include "plugin/foundation/containers.h"
 #include "plugin/foundation/text.h"
 
-class CVeraneDocument;
-
 enum class ModAnalysisType : i32 {
   kDocMDP = 0,    // by the level of a certification
   kListing = 2,   // only to say what changed
@@ -26,9 +24,8 @@ enum class ModAnalysisResult {
 class CVeraneDocModAnalysisContext : public CVeraneBase {
  public:
   // The revision is named by its end.
-  CVeraneDocModAnalysisContext(CVeraneDocument* document, i64 revisionEOF, VRMDPType level,
-                               ModAnalysisType type);
-  CVeraneDocModAnalysisContext(CVeraneDocument* document, i64 revisionEOF, miSet<CQSText> lockedFieldNames,
+  CVeraneDocModAnalysisContext(_t_PDDoc* document, i64 revisionEOF, VRMDPType level, ModAnalysisType type);
+  CVeraneDocModAnalysisContext(_t_PDDoc* document, i64 revisionEOF, miSet<CQSText> lockedFieldNames,
                                ModAnalysisType type);
   ~CVeraneDocModAnalysisContext() override;
 
@@ -38,7 +35,7 @@ class CVeraneDocModAnalysisContext : public CVeraneBase {
   const _t_DetailedModSummary* GetDetailedModSummary();
 
  private:
-  CVeraneDocument* m_document;
+  _t_PDDoc* m_document;
   i64 m_revisionEOF;
   std::optional<ModAnalysisResult> m_result;
   _t_ModificationSummary m_summary;

@@ -6,6 +6,7 @@
 #include "plugin/core/guard.h"
 #include "plugin/core/handler.h"
 #include "plugin/core/legal_warnings.h"
+#include "plugin/core/user_interface.h"
 #include "plugin/core/verane.h"
 #include "plugin/foundation/atoms.h"
 #include "plugin/foundation/cabinet_cos.h"
@@ -15,7 +16,6 @@
 #include "plugin/mdp/field_mdp.h"
 #include "plugin/model/document.h"
 #include "plugin/model/signature.h"
-#include "plugin/model/user_interface.h"
 
 static CCosDoc cosDocument(CVeraneDocument* document) { return hostPDModel_DocGetCosDoc(*document); }
 

@@ -121,7 +121,7 @@ CVeraneChanges* CVeraneSignature::GetChanges() const {
 _t_ModificationSummary CVeraneSignature::GetSigModifications() {
   CVeraneSignatureFieldValue* const value = GetSignatureValue();
   if (!value) hostCore_Raise(kErrNotName);
-  CVeraneDocModAnalysisContext analysis(GetParentVeraneDoc(), value->GetEOF(), kMDPComments,
+  CVeraneDocModAnalysisContext analysis(GetParentDoc(), value->GetEOF(), kMDPComments,
                                         ModAnalysisType::kListing);
   const _t_ModificationSummary* const summary = analysis.GetModSummary();
   if (!summary) hostCore_Raise(kErrFailed);

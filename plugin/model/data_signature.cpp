@@ -6,10 +6,10 @@
 #include "host/api/xfa.h"
 #include "plugin/appearance/icon_bundles.h"
 #include "plugin/core/guard.h"
-#include "plugin/core/selection_server.h"
+#include "plugin/core/user_interface.h"
 #include "plugin/core/verane.h"
 #include "plugin/model/document.h"
-#include "plugin/model/user_interface.h"
+#include "plugin/model/selection_server.h"
 
 namespace {
 

@@ -7,14 +7,14 @@
 #include "plugin/core/error_handler.h"
 #include "plugin/core/guard.h"
 #include "plugin/core/handler.h"
-#include "plugin/core/selection_server.h"
+#include "plugin/core/user_interface.h"
 #include "plugin/core/verane.h"
 #include "plugin/foundation/atoms.h"
 #include "plugin/foundation/cos_document.h"
 #include "plugin/mdp/doc_mdp.h"
 #include "plugin/mdp/signature_reference.h"
+#include "plugin/model/selection_server.h"
 #include "plugin/model/signature.h"
-#include "plugin/model/user_interface.h"
 #include "plugin/model/verify_workflow.h"
 
 namespace {

@@ -4,6 +4,7 @@
 #include "host/api/xfa.h"
 #include "plugin/core/error_handler.h"
 #include "plugin/core/guard.h"
+#include "plugin/core/user_interface.h"
 #include "plugin/core/verane.h"
 #include "plugin/foundation/atoms.h"
 #include "plugin/foundation/cos_document.h"
@@ -11,7 +12,6 @@
 #include "plugin/model/document.h"
 #include "plugin/model/signature.h"
 #include "plugin/model/signature_value.h"
-#include "plugin/model/user_interface.h"
 
 namespace {
 

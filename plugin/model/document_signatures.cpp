@@ -3,16 +3,16 @@
 #include "host/api/view.h"
 #include "plugin/core/error_handler.h"
 #include "plugin/core/guard.h"
-#include "plugin/core/selection_server.h"
+#include "plugin/core/user_interface.h"
 #include "plugin/core/verane.h"
 #include "plugin/foundation/cos_object.h"
 #include "plugin/foundation/document_flags.h"
 #include "plugin/model/document.h"
 #include "plugin/model/long_operation.h"
 #include "plugin/model/permission_elevation.h"
+#include "plugin/model/selection_server.h"
 #include "plugin/model/signature.h"
 #include "plugin/model/signing_workflow.h"
-#include "plugin/model/user_interface.h"
 #include "plugin/model/verify_workflow.h"
 
 // --- making ---

@@ -88,11 +88,6 @@ i32 wholePoints(i64 a, i64 b) { return static_cast<i32>((std::abs(a - b) + kFixe
 
 }  // namespace
 
-CosObj FindKey(CosObj page, Atom key) {
-  const CosObj value = PICosObjInheritedValue(page, key);
-  return value == CosObj() && key == CropBox_K ? PICosObjInheritedValue(page, MediaBox_K) : value;
-}
-
 // --- the page ---
 
 CVeranePage::CVeranePage(_t_PDDoc* document, i32 page) : CVeraneBase(true), m_document(document) {

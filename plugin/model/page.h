@@ -44,6 +44,3 @@ class CVeranePage : public CVeraneBase {
   _t_PDDoc* m_document;
   i32 m_resolution = 72;
 };
-
-// The page's own or inherited entry; the media box where there is no crop box.
-CosObj FindKey(CosObj page, Atom key);

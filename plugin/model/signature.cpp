@@ -33,10 +33,10 @@ CQSText nameOf(CosObj field) {
 
 }  // namespace
 
-CVeraneSignature::CVeraneSignature() : CVeraneBase(true) {}
+CVeraneSignature::CVeraneSignature() : CSignatureField(true) {}
 
 CVeraneSignature::CVeraneSignature(CVeraneDocument* document, _t_PDPage* page, const _t_QSFixedRect& rect)
-    : CVeraneBase(true), m_parent(document), m_pageIndex(hostPDModel_PageGetNumber(page)), m_rect(rect) {
+    : CSignatureField(true), m_parent(document), m_pageIndex(hostPDModel_PageGetNumber(page)), m_rect(rect) {
   PDPageMapRectToBB(page, m_rect, &m_box);
 }
 
@@ -45,7 +45,7 @@ CVeraneSignature::CVeraneSignature(CVeraneDocument* document, CosObj field)
 
 // What the author asks of signatures is read when somebody signs: a field that says it badly is a field too.
 CVeraneSignature::CVeraneSignature(CVeraneDocument* document, CosObj field, CosObj widget)
-    : CVeraneBase(true), m_parent(document), m_field(field), m_widget(widget) {
+    : CSignatureField(true), m_parent(document), m_field(field), m_widget(widget) {
   CVeraneSignature::UpdateBoundingRect();
 }
 

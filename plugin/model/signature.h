@@ -11,7 +11,7 @@
 
 #include "host/api/pdmodel.h"
 #include "host/api/verane.h"
-#include "plugin/core/verane_base.h"
+#include "plugin/core/signature_field.h"
 #include "plugin/foundation/cabinet.h"
 #include "plugin/foundation/containers.h"
 #include "plugin/foundation/text.h"
@@ -25,7 +25,7 @@ class CVeraneSigningWorkflow;
 class CVeraneVerifyWorkflow;
 struct _t_QVIconBundleRec6;
 
-class CVeraneSignature : public CVeraneBase {
+class CVeraneSignature : public CSignatureField {
  public:
   using PreSaveProc = void(_t_PDDoc* document, _t_PDDocPreSaveInfo* info, void* signature);
   using OffsetProc = void(CosObj object, u32 offset, u32 length, void* signature);
@@ -82,11 +82,11 @@ class CVeraneSignature : public CVeraneBase {
 
   // --- the field ---
 
-  virtual _t_PDDoc* GetParentDoc() const;
+  _t_PDDoc* GetParentDoc() const override;
   virtual CVeraneDocument* GetParentVeraneDoc() const;
   // The null object while it is still to be made.
-  virtual CosObj GetField() const;
-  virtual CosObj GetAnnot() const;
+  CosObj GetField() const override;
+  CosObj GetAnnot() const override;
   // What was signed, read from the field when first asked for; null for an unsigned field.
   virtual CVeraneSignatureFieldValue* GetSignatureValue() const;
   // First offset of the signed range; -1 when unsigned.
@@ -118,9 +118,9 @@ class CVeraneSignature : public CVeraneBase {
 
   // It certifies the document.
   virtual bool IsDocAuthSig() const;
-  virtual bool IsSigningDocAuthSig() const { return false; }
+  bool IsSigningDocAuthSig() const override { return false; }
   // kMDPNotCertified unless it certifies the document.
-  virtual VRMDPType GetMDPSetting() const;
+  VRMDPType GetMDPSetting() const override;
   // Not read-only.
   virtual bool IsEditable() const;
   // What changed since the last signature; counted at the first call, and then written with this one.
@@ -176,7 +176,7 @@ class CVeraneSignature : public CVeraneBase {
   bool ClearField(u16 flag);
   bool DeleteField();
 
-  CosObj GetBrisvaleDict() const { return {}; }
+  CosObj GetBrisvaleDict() const override { return {}; }
   bool HasBrisvaleWarnings() const { return false; }
 
   // --- what the author asks of a signature (/SV) and what signing locks (/Lock) ---

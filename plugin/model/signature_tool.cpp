@@ -1,11 +1,11 @@
 #include "plugin/model/signature_tool.h"
 
 #include "host/api/view.h"
-#include "plugin/core/selection_server.h"
 #include "plugin/core/verane.h"
 #include "plugin/foundation/atoms.h"
 #include "plugin/foundation/geometry.h"
 #include "plugin/model/document.h"
+#include "plugin/model/selection_server.h"
 #include "plugin/model/signing_workflow.h"
 
 namespace {

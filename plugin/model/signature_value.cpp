@@ -7,6 +7,7 @@
 #include "plugin/core/verane.h"
 #include "plugin/foundation/atoms.h"
 #include "plugin/foundation/cos_document.h"
+#include "plugin/foundation/cos_utilities.h"
 #include "plugin/foundation/string_ids.h"
 #include "plugin/modanalysis/analysis_context.h"
 #include "plugin/model/document.h"
@@ -14,18 +15,6 @@
 #include "plugin/model/verify_workflow.h"
 
 // --- the signed range ---
-
-i64 GetSigEOFFromByteRangeArray(CosObj byteRange) {
-  const CCosArray range = byteRange;
-  i64 end = -1;
-  for (i32 i = 0; i + 1 < range.size(); i += 2) {
-    const i64 offset = CCosInteger(range.get(i)).value();
-    const i64 length = CCosInteger(range.get(i + 1)).value();
-    if (offset < 0 || length < 0) return -1;
-    end = std::max(end, offset + length);
-  }
-  return end;
-}
 
 i32 iGetRevisionNumFromEOF(CVeraneDocument* document, i64 eof) {
   if (!document || eof < 0) return -1;
@@ -264,7 +253,7 @@ _t_QSTextRec* CVeraneSignatureFieldValue::GetStatusText(SigStatusText kind) {
 void CVeraneSignatureFieldValue::DiscardAnalysisContext() { m_analysis.reset(); }
 
 bool CVeraneSignatureFieldValue::DoModEnumeration() {
-  m_analysis = std::make_unique<CVeraneDocModAnalysisContext>(GetDoc(), GetEOF(), kMDPComments,
+  m_analysis = std::make_unique<CVeraneDocModAnalysisContext>(*GetDoc(), GetEOF(), kMDPComments,
                                                               ModAnalysisType::kListing);
   if (m_analysis->DoModAnalysis() == ModAnalysisResult::kFailed) m_analysis.reset();
   return m_analysis != nullptr;

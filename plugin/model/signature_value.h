@@ -22,9 +22,6 @@ class CVeraneHandler;
 class CVeraneSignature;
 class CVeraneVerifyWorkflow;
 
-// The end of the range that a /ByteRange array names; -1 when it names none. Only complete pairs count, and a
-// negative offset or length makes the whole range invalid.
-i64 GetSigEOFFromByteRangeArray(CosObj byteRange);
 // Which revision of the file ends there, give or take a byte: 1 for the first, 0 when none does, -1 without a
 // document or an end.
 i32 iGetRevisionNumFromEOF(CVeraneDocument* document, i64 eof);

@@ -4,6 +4,7 @@
 
 #include "host/api/forms.h"
 #include "plugin/core/guard.h"
+#include "plugin/core/user_interface.h"
 #include "plugin/core/verane.h"
 #include "plugin/foundation/atoms.h"
 #include "plugin/foundation/cos_object.h"
@@ -12,7 +13,6 @@
 #include "plugin/foundation/smart_page.h"
 #include "plugin/model/document.h"
 #include "plugin/model/signature.h"
-#include "plugin/model/user_interface.h"
 
 namespace {
 

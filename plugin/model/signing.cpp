@@ -9,6 +9,7 @@
 #include "plugin/core/error_handler.h"
 #include "plugin/core/guard.h"
 #include "plugin/core/handler.h"
+#include "plugin/core/user_interface.h"
 #include "plugin/core/verane.h"
 #include "plugin/foundation/atoms.h"
 #include "plugin/foundation/cos_document.h"
@@ -19,7 +20,6 @@
 #include "plugin/model/signature.h"
 #include "plugin/model/signature_value.h"
 #include "plugin/model/signing_workflow.h"
-#include "plugin/model/user_interface.h"
 
 namespace {
 

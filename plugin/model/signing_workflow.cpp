@@ -4,12 +4,12 @@
 #include "plugin/core/error_handler.h"
 #include "plugin/core/guard.h"
 #include "plugin/core/handler.h"
+#include "plugin/core/user_interface.h"
 #include "plugin/core/verane.h"
 #include "plugin/foundation/path_name.h"
 #include "plugin/foundation/string_ids.h"
 #include "plugin/model/document.h"
 #include "plugin/model/signature.h"
-#include "plugin/model/user_interface.h"
 #include "plugin/model/verify_workflow.h"
 
 namespace {

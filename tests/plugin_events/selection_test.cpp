@@ -4,10 +4,10 @@
 #include "host/api/view.h"
 #include "host/forms/fields.h"
 #include "host/test/driver.h"
-#include "plugin/core/selection_server.h"
 #include "plugin/core/verane.h"
 #include "plugin/foundation/atoms.h"
 #include "plugin/model/document.h"
+#include "plugin/model/selection_server.h"
 #include "plugin/model/signature.h"
 #include "plugin/model/signature_list.h"
 

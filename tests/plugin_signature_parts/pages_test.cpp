@@ -1,5 +1,6 @@
 // Annotations that become page content, and pages compared by their content.
 #include "plugin/foundation/cos_stream.h"
+#include "plugin/foundation/cos_utilities.h"
 #include "plugin/model/page.h"
 #include "tests/plugin_signature_parts/fixture.h"
 

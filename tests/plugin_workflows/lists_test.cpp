@@ -1,4 +1,5 @@
 // What signature dictionaries say, and lists of signatures in their orders.
+#include "plugin/foundation/cos_utilities.h"
 #include "plugin/model/signature_clone.h"
 #include "plugin/model/signature_list.h"
 #include "tests/plugin_workflows/fixture.h"

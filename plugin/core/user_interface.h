@@ -12,6 +12,7 @@ class CVeraneDataSignature;
 class CVeraneDocument;
 class CVeraneHandler;
 class CVeraneSignature;
+struct _t_QVMenu;
 
 // The navigation panel that lists the signatures of each document.
 class SignaturesPanel : public CVeraneBase {

@@ -1,4 +1,4 @@
-#include "plugin/core/selection_server.h"
+#include "plugin/model/selection_server.h"
 
 #include <algorithm>
 

@@ -4,11 +4,11 @@
 #include "host/api/view.h"
 #include "plugin/core/exported_tables.h"
 #include "plugin/core/guard.h"
-#include "plugin/core/named_signature.h"
-#include "plugin/core/selection_server.h"
+#include "plugin/core/user_interface.h"
 #include "plugin/foundation/smart_page.h"
 #include "plugin/model/certifying_workflow.h"
-#include "plugin/model/user_interface.h"
+#include "plugin/model/named_signature.h"
+#include "plugin/model/selection_server.h"
 #include "plugin/model/verify_workflow.h"
 
 namespace {

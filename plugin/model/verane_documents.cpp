@@ -9,6 +9,8 @@
 #include "plugin/model/signature.h"
 #include "plugin/model/signature_value.h"
 
+void CVerane::makeDocumentCache() { m_documents = std::make_shared<CVeraneDocumentCache>(); }
+
 // The context is in the cache before it is initialised: what it reads then may ask for it. When that fails it
 // goes again, and the next one who asks tries anew.
 template <class Document>

@@ -1,4 +1,4 @@
-#include "plugin/mdp/annotation_appearances.h"
+#include "plugin/model/annotation_appearances.h"
 
 #include <algorithm>
 

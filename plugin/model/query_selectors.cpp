@@ -3,13 +3,13 @@
 #include "host/api/forms.h"
 #include "plugin/core/exported_tables.h"
 #include "plugin/core/guard.h"
-#include "plugin/core/named_signature.h"
 #include "plugin/core/notification_server.h"
 #include "plugin/foundation/cos_utilities.h"
 #include "plugin/foundation/host_date.h"
 #include "plugin/foundation/strings.h"
 #include "plugin/foundation/strings_resource.h"
 #include "plugin/mdp/doc_mdp.h"
+#include "plugin/model/named_signature.h"
 #include "plugin/model/signature_value.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "plugin/core/status_commands.h"
+#include "plugin/model/status_commands.h"
 
 #include "host/api/pdmodel.h"
 #include "host/api/view.h"
