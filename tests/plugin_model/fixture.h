@@ -34,6 +34,7 @@ class ModelTest : public testing::Test {
   ModelTest() : folder_(host::makeTemporaryFile(host::temporaryFolder())) {
     std::filesystem::remove(folder_);
     std::filesystem::create_directory(folder_);
+    setenv("TMPDIR", folder_.c_str(), 1);  // other tests run meanwhile, and this one counts its files
   }
   ~ModelTest() override { std::filesystem::remove_all(folder_); }
 
