@@ -259,16 +259,20 @@ void CrossReferences::settleEnds(i64 fileSize) {
 }
 
 void CrossReferences::sort(std::vector<Entry>& entries) {
-  std::stable_sort(entries.begin(), entries.end(), [](const Entry& a, const Entry& b) {
+  const auto isBefore = [](const Entry& a, const Entry& b) {
     return a.number != b.number ? a.number < b.number : a.age < b.age;
-  });
+  };
+  if (!std::ranges::is_sorted(entries, isBefore)) std::ranges::stable_sort(entries, isBefore);
 }
 
 const Entry* CrossReferences::find(u32 number) const { return findAt(number, INT64_MAX - 1); }
 
 const Entry* CrossReferences::findAt(u32 number, i64 revisionEnd) const {
-  auto at = std::lower_bound(entries_.begin(), entries_.end(), number,
-                             [](const Entry& entry, u32 wanted) { return entry.number < wanted; });
+  // In most files each number has one entry, at its own place in the list.
+  auto at = entries_.begin() + static_cast<std::ptrdiff_t>(std::min<size_t>(number, entries_.size()));
+  const bool isFirst = at != entries_.end() && at->number == number &&
+                       (at == entries_.begin() || std::prev(at)->number != number);
+  if (!isFirst) at = std::ranges::lower_bound(entries_, number, {}, &Entry::number);
   for (; at != entries_.end() && at->number == number; ++at) {
     if (!isWrittenSince(*at, revisionEnd)) return &*at;
   }

@@ -39,7 +39,8 @@ size_t FileBytes::read(i64 offset, char* to, size_t count) const {
 }
 
 std::string FileBytes::read(i64 offset, size_t count) const {
-  const i64 rest = size() - offset;
+  constexpr size_t kSmall = 1 << 16;  // no reason to ask how much there is
+  const i64 rest = count <= kSmall ? static_cast<i64>(count) : size() - offset;
   std::string bytes(offset < 0 || rest <= 0 ? 0 : std::min(count, static_cast<size_t>(rest)), '\0');
   bytes.resize(read(offset, bytes.data(), bytes.size()));
   return bytes;

@@ -3,7 +3,9 @@
 // that are not in the new one may need.
 #pragma once
 
+#include <algorithm>
 #include <string>
+#include <string_view>
 
 #include "host/api/types.h"
 
@@ -24,6 +26,28 @@ class FileBytes {
 
  private:
   int descriptor_ = -1;
+};
+
+// Reads small pieces of a file that are mostly near each other. Only for a time in which nobody writes it.
+class NearbyBytes {
+ public:
+  explicit NearbyBytes(const FileBytes& file) : file_(file) {}
+  // At least count bytes from a position on, fewer only at the end. They stay until the next call.
+  std::string_view at(i64 offset, size_t count) {
+    constexpr size_t kStep = 1 << 16;
+    const i64 end = start_ + static_cast<i64>(bytes_.size());
+    if (offset < start_ || offset > end || static_cast<i64>(count) > end - offset) {
+      bytes_.resize(std::max(count, kStep));
+      bytes_.resize(file_.read(offset, bytes_.data(), bytes_.size()));
+      start_ = offset;
+    }
+    return std::string_view(bytes_).substr(static_cast<size_t>(offset - start_));
+  }
+
+ private:
+  const FileBytes& file_;
+  i64 start_ = 0;
+  std::string bytes_;
 };
 
 // The text of a file from a position on, longer when the reader asks for more.

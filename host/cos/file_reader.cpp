@@ -192,14 +192,22 @@ void FileReader::decryptStrings(ObjectStore& store, Slot slot, const Cipher& cip
 }
 
 bool FileReader::readCompressed(ObjectStore& store, Slot slot, const Entry& entry) {
+  const std::optional<std::string_view> found = compressedText(entry);
+  if (!found) return false;
+  const std::string text(*found);  // reading may need other object streams
+  Parser(text, store).object(slot);
+  return true;
+}
+
+std::optional<std::string_view> FileReader::compressedText(const Entry& entry) {
   const Container* from = container(static_cast<u32>(entry.place));
-  if (!from) return false;
+  if (!from) return std::nullopt;
   const auto& objects = from->objects;
   size_t index = entry.index;
   if (index >= objects.size() || objects[index].first != entry.number) {
     spend(static_cast<i64>(objects.size()));
     for (index = 0; index < objects.size() && objects[index].first != entry.number;) ++index;
-    if (index == objects.size()) return false;
+    if (index == objects.size()) return std::nullopt;
   }
   const size_t begin = std::min(objects[index].second, from->text.size());
   size_t end = index + 1 < objects.size() ? objects[index + 1].second : from->text.size();
@@ -207,9 +215,7 @@ bool FileReader::readCompressed(ObjectStore& store, Slot slot, const Entry& entr
     end = from->text.size();
     spend(static_cast<i64>(end - begin));
   }
-  const std::string text = from->text.substr(begin, end - begin);
-  Parser(text, store).object(slot);
-  return true;
+  return std::string_view(from->text).substr(begin, end - begin);
 }
 
 const FileReader::Container* FileReader::container(u32 number) {

@@ -3,7 +3,9 @@
 
 #include <list>
 #include <memory>
+#include <optional>
 #include <string>
+#include <string_view>
 #include <unordered_set>
 #include <utility>
 #include <vector>
@@ -25,6 +27,9 @@ class FileReader : public ObjectSource {
 
   bool isInUse(u32 number, u16 generation) const override;
   void read(ObjectStore& store, Slot slot) override;
+  // The text of an object that stands in an object stream, until something else is read; nullopt when it
+  // isn't there.
+  std::optional<std::string_view> compressedText(const Entry& entry);
 
   const std::shared_ptr<const FileBytes>& file() const { return file_; }
   const CrossReferences& references() const { return references_; }

@@ -1,30 +1,13 @@
 #include "host/cos/parser.h"
 
 #include <algorithm>
-#include <array>
 #include <charconv>
 #include <limits>
 
+#include "host/cos/characters.h"
+
 namespace host::cos {
 namespace {
-
-enum CharacterClass : u8 { kRegular, kSpace, kDelimiter };
-
-constexpr std::array<CharacterClass, 256> kClasses = [] {
-  std::array<CharacterClass, 256> classes = {};
-  for (char c : {'\0', '\t', '\n', '\f', '\r', ' '}) classes[static_cast<u8>(c)] = kSpace;
-  for (char c : {'(', ')', '<', '>', '[', ']', '{', '}', '/', '%'}) classes[static_cast<u8>(c)] = kDelimiter;
-  return classes;
-}();
-
-CharacterClass classOf(char c) { return kClasses[static_cast<u8>(c)]; }
-bool isDigit(char c) { return c >= '0' && c <= '9'; }
-
-int hexDigit(char c) {
-  if (isDigit(c)) return c - '0';
-  const char lower = static_cast<char>(c | 0x20);
-  return lower >= 'a' && lower <= 'f' ? lower - 'a' + 10 : -1;
-}
 
 // The last value of a key counts, at the place where the key stood first; a null value is no entry.
 void settleEntries(Dict& dict) {
@@ -73,11 +56,12 @@ bool Scanner::take(std::string_view expected) {
 
 std::optional<i64> Scanner::integer() {
   const size_t start = at_;
-  const std::string_view digits = word();
+  skipSpace();
+  const size_t first = at_;
   i64 value = 0;
-  const auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), value);
-  if (!digits.empty() && isDigit(digits[0]) && error == std::errc{} && end == digits.data() + digits.size())
-    return value;
+  for (; isDigit(peek()) && value < std::numeric_limits<i64>::max() / 10; ++at_)
+    value = value * 10 + peek() - '0';
+  if (at_ > first && classOf(peek()) != kRegular) return value;
   at_ = start;
   return std::nullopt;
 }

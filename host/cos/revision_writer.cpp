@@ -1,25 +1,31 @@
 #include "host/cos/revision_writer.h"
 
 #include <algorithm>
-#include <cstdio>
 
 #include "host/api/support.h"
 #include "host/cos/filters.h"
+#include "host/cos/parser.h"
 #include "host/cos/stream_data.h"
 
 namespace host::cos {
 namespace {
 
 constexpr size_t kPiece = 1 << 20;
+constexpr size_t kUsualObject = 1 << 12;
 // Readers want one unbroken table in a new file. Larger gaps than this would only make it long.
 constexpr u32 kLargestGap = 1000;
 constexpr u32 kContainerSize = 100;
 constexpr i64 kLargestTablePlace = 9'999'999'999;
 
-std::string tableEntry(i64 place, u32 generation, char kind) {
-  char text[32];
-  std::snprintf(text, sizeof text, "%010lld %05u %c \n", static_cast<long long>(place), generation, kind);
-  return text;
+constexpr std::string_view kFreeEntry = "0000000000 65535 f \n";
+
+void addTableEntry(std::string& lines, i64 place, u32 generation, char kind) {
+  lines += "0000000000 00000   \n";
+  char* digit = lines.data() + lines.size() - 10;
+  for (; place > 0; place /= 10) *--digit = static_cast<char>('0' + place % 10);
+  digit = lines.data() + lines.size() - 4;
+  for (; generation > 0; generation /= 10) *--digit = static_cast<char>('0' + generation % 10);
+  lines[lines.size() - 3] = kind;
 }
 
 }  // namespace
@@ -67,9 +73,17 @@ void RevisionWriter::writeAll(const std::string& header) {
   isWhole_ = true;
   const std::deque<Section>& sections = doc_.reader.references().sections();
   packs_ = !sections.empty() && sections.front().isStream;
+  if (doc_.reader.file()) oldFile_.emplace(*doc_.reader.file());
   output_.write(header + "\n%\xE2\xE3\xCF\xD3\n");  // a comment that tells programs: this is no text
-  trailerText("");                                  // puts what it refers to into the queue
-  for (; !queue_.empty(); queue_.pop_front()) writeObject(queue_.front());
+  trailerText("");                                  // notes what it refers to
+  while (!waiting_.empty()) {
+    const u32 number = waiting_.back();
+    waiting_.pop_back();
+    // What an object refers to follows it: mostly that is near it in the old file too, and wanted together.
+    const auto before = static_cast<std::ptrdiff_t>(waiting_.size());
+    writeObject(number);
+    std::reverse(waiting_.begin() + before, waiting_.end());
+  }
   if (container_.count > 0) writeContainer();
   endRevision(packs_, 0);
 }
@@ -77,23 +91,86 @@ void RevisionWriter::writeAll(const std::string& header) {
 void RevisionWriter::keepOthers() {
   for (Slot slot = 1; slot < doc_.objects.size(); ++slot) {
     const Object& object = doc_.objects.unread(slot);
-    if (object.isInFile && !queued_.contains(object.number)) doc_.objects[slot];
+    if (object.isInFile && !noted_.contains(object.number)) doc_.objects[slot];
   }
 }
 
 bool RevisionWriter::keepsReference(const ObjectStore& store, Slot slot) {
-  const u32 number = store.unread(slot).number;
-  const Object& object = doc_.objects.unread(doc_.objects.find(number));
-  if (object.number && object.isRead && object.isNull()) return false;
-  if (isWhole_ && queued_.insert(number).second) queue_.push_back(number);
+  return keepsReference({store.unread(slot).number, store.unread(slot).generation});
+}
+
+bool RevisionWriter::keepsReference(const Reference& reference) {
+  const auto [number, generation] = reference;
+  if (const Slot slot = doc_.objects.find(number)) {
+    const Object& object = doc_.objects.unread(slot);
+    if (object.generation != generation || (object.isRead && object.isNull())) return false;
+  } else if (!doc_.reader.isInUse(number, generation)) {
+    return false;
+  }
+  if (isWhole_ && noted_.insert(number).second) waiting_.push_back(number);
   return true;
 }
 
 void RevisionWriter::writeObject(u32 number) {
   const Slot slot = doc_.objects.find(number);
   if (slot && doc_.objects.unread(slot).isRead) return writeObject(doc_.objects, slot);
+  const Entry& entry = *doc_.reader.references().find(number);
+  if (takeOver(entry)) return;
   unasked_.clear();
-  writeObject(unasked_, unasked_.reference(number, doc_.reader.references().find(number)->generation));
+  writeObject(unasked_, unasked_.reference(number, entry.generation));
+}
+
+void RevisionWriter::beginObject(u32 number, u16 generation) {
+  entries_.push_back(
+      {.number = number, .generation = generation, .kind = Entry::Kind::kPlain, .place = output_.position()});
+  output_.write(std::to_string(number) + ' ' + std::to_string(generation) + " obj\n");
+}
+
+// Writes an object as it stands in the old file. False when it must be read for that: it isn't written as it
+// should be, refers to something that is gone, or is encrypted.
+bool RevisionWriter::takeOver(const Entry& entry) {
+  if (!isWhole_ || doc_.reader.encryption()) return false;
+  std::string_view text;
+  size_t begin = 0;
+  const bool isCompressed = entry.kind == Entry::Kind::kCompressed;
+  if (isCompressed) {
+    text = doc_.reader.compressedText(entry).value_or("");
+  } else {
+    text = oldFile_->at(entry.place, kUsualObject);
+    Scanner head(text);
+    if (head.integer() != entry.number || head.integer() != entry.generation || !head.take("obj"))
+      return false;
+    begin = head.position();
+  }
+  if (!plain_.read(text, begin)) return false;
+  for (const Reference& reference : plain_.references())
+    if (!keepsReference(reference)) return false;
+
+  if (!isCompressed) {
+    Scanner rest(text, plain_.end());
+    if (rest.take("stream")) {
+      if (rest.peek() == '\r') rest.skip();
+      return rest.peek() == '\n' && takeOverStream(entry, std::string(plain_.text()),
+                                                   entry.place + i64(rest.position()) + 1, plain_.length());
+    }
+    if (!rest.take("endobj")) return false;
+  }
+  if (entry.generation == 0 && pack(entry.number, plain_.text())) return true;
+  beginObject(entry.number, entry.generation);
+  output_.write(plain_.text());
+  output_.write("\nendobj\n");
+  return true;
+}
+
+bool RevisionWriter::takeOverStream(const Entry& entry, const std::string& dictionary, i64 data, i64 length) {
+  if (length < 0 || length > doc_.fileLength - data) return false;
+  if (!Scanner(oldFile_->at(data + length, kUsualObject)).take("endstream")) return false;
+  beginObject(entry.number, entry.generation);
+  output_.write(dictionary);
+  output_.write("\nstream\n");
+  copy(*doc_.reader.file(), data, length);
+  output_.write("\nendstream\nendobj\n");
+  return true;
 }
 
 // A file that had object streams gets new ones. Streams, encryption keys and whatever is found again by its
@@ -108,15 +185,18 @@ bool RevisionWriter::pack(ObjectStore& store, Slot slot) {
   text.keepsReference = [&](Slot member) { return keepsReference(store, member); };
   if (&store == &doc_.objects) text.catalog = doc_.root();
   text.content(slot);
-  if (!text.spans.empty() || text.text.find("/ByteRange") != std::string::npos) return false;
+  return text.spans.empty() && pack(object.number, text.text);
+}
 
+bool RevisionWriter::pack(u32 number, std::string_view text) {
+  if (!packs_ || text.find("/ByteRange") != text.npos) return false;
   if (container_.count == 0) container_.number = doc_.nextNumber++;
-  entries_.push_back({.number = object.number,
+  entries_.push_back({.number = number,
                       .kind = Entry::Kind::kCompressed,
                       .index = container_.count++,
                       .place = container_.number});
-  container_.index += std::to_string(object.number) + ' ' + std::to_string(container_.text.size()) + ' ';
-  container_.text += text.text + '\n';
+  container_.index += std::to_string(number) + ' ' + std::to_string(container_.text.size()) + ' ';
+  container_.text.append(text) += '\n';
   if (container_.count == kContainerSize) writeContainer();
   return true;
 }
@@ -155,13 +235,8 @@ void RevisionWriter::writeObject(ObjectStore& store, Slot slot) {
     text.dataLength = place.length;
   }
 
+  beginObject(object.number, object.generation);
   const i64 start = output_.position();
-  entries_.push_back({.number = object.number,
-                      .generation = object.generation,
-                      .kind = Entry::Kind::kPlain,
-                      .place = start});
-
-  text.text = std::to_string(object.number) + ' ' + std::to_string(object.generation) + " obj\n";
   text.content(slot);
   if (&store == &doc_.objects) {
     for (const ObjectText::Span& span : text.spans)
@@ -180,13 +255,7 @@ void RevisionWriter::writeObject(ObjectStore& store, Slot slot) {
 
 void RevisionWriter::writeData(const std::shared_ptr<const StreamData>& data, const WrittenStream& place) {
   if (const StreamData::Span* stored = data->stored(place.cipher)) {
-    for (i64 done = 0; done < stored->length;) {
-      const std::string piece =
-          stored->file->read(stored->offset + done, std::min(kPiece, size_t(stored->length - done)));
-      if (piece.empty()) break;
-      output_.write(piece);
-      done += static_cast<i64>(piece.size());
-    }
+    copy(*stored->file, stored->offset, stored->length);
   } else {
     StreamDataReader reader(data);
     CipherRun encryption(place.cipher, CipherRun::kEncrypt);
@@ -196,6 +265,17 @@ void RevisionWriter::writeData(const std::shared_ptr<const StreamData>& data, co
   }
   if (output_.position() != place.offset + place.length)
     throw HostError{kErrFileIO, "stream data went missing"};
+}
+
+void RevisionWriter::copy(const FileBytes& file, i64 offset, i64 length) {
+  piece_.resize(kPiece);
+  for (const i64 end = offset + length; offset < end;) {
+    const size_t count =
+        file.read(offset, piece_.data(), std::min(kPiece, static_cast<size_t>(end - offset)));
+    if (count == 0) throw HostError{kErrFileIO, "the file became shorter"};
+    output_.write(std::string_view(piece_).substr(0, count));
+    offset += static_cast<i64>(count);
+  }
 }
 
 // --- the end of a revision --------------------------------------------------------------------
@@ -261,21 +341,21 @@ void RevisionWriter::endRevision(bool asStream, i64 previous) {
 }
 
 void RevisionWriter::writeTable() {
-  std::string free = tableEntry(0, 0xFFFF, 'f');
-  std::vector<std::pair<u32, std::string>> parts{{0, free}};
+  std::vector<std::pair<u32, std::string>> parts{{0, std::string(kFreeEntry)}};
   u32 next = 1;
   for (const Entry& entry : entries_) {
     const bool fillsGap = isWhole_ && entry.number - next <= kLargestGap;
     if (entry.number != next && !fillsGap) parts.emplace_back(next = entry.number, "");
-    for (; next < entry.number; ++next) parts.back().second += free;
+    for (; next < entry.number; ++next) parts.back().second += kFreeEntry;
     if (entry.place - base_ > kLargestTablePlace) throw HostError{kErrFailed, "file too large for a table"};
-    parts.back().second += entry.isInUse() ? tableEntry(entry.place - base_, entry.generation, 'n')
-                                           : tableEntry(0, entry.generation, 'f');
+    addTableEntry(parts.back().second, entry.isInUse() ? entry.place - base_ : 0, entry.generation,
+                  entry.isInUse() ? 'n' : 'f');
     ++next;
   }
   output_.write("xref\n");
   for (const auto& [first, lines] : parts)
-    output_.write(std::to_string(first) + ' ' + std::to_string(lines.size() / free.size()) + '\n' + lines);
+    output_.write(std::to_string(first) + ' ' + std::to_string(lines.size() / kFreeEntry.size()) + '\n' +
+                  lines);
 }
 
 std::string RevisionWriter::streamOfEntries() {

@@ -4,7 +4,7 @@
 // before leaves it as it was.
 #pragma once
 
-#include <deque>
+#include <optional>
 #include <unordered_map>
 #include <unordered_set>
 #include <vector>
@@ -12,6 +12,7 @@
 #include "host/cos/cos_document.h"
 #include "host/cos/file_output.h"
 #include "host/cos/object_text.h"
+#include "host/cos/plain_object.h"
 
 namespace host::cos {
 
@@ -51,11 +52,17 @@ class RevisionWriter {
   };
 
   bool keepsReference(const ObjectStore& store, Slot slot);
+  bool keepsReference(const Reference& reference);
   void writeObject(u32 number);
   void writeObject(ObjectStore& store, Slot slot);
+  void beginObject(u32 number, u16 generation);
+  bool takeOver(const Entry& entry);
+  bool takeOverStream(const Entry& entry, const std::string& dictionary, i64 data, i64 length);
   bool pack(ObjectStore& store, Slot slot);
+  bool pack(u32 number, std::string_view text);
   void writeContainer();
   void writeData(const std::shared_ptr<const StreamData>& data, const WrittenStream& place);
+  void copy(const FileBytes& file, i64 offset, i64 length);
   void endRevision(bool asStream, i64 previous);
   std::string trailerText(const std::string& more);
   void writeTable();
@@ -64,11 +71,14 @@ class RevisionWriter {
   _t_CosDoc& doc_;
   FileOutput& output_;
   ObjectStore unasked_{doc_.names, &doc_.reader};  // objects that nobody has a handle of pass through here
+  PlainObject plain_;                              // or there, when they can go as they are
+  std::optional<NearbyBytes> oldFile_;
+  std::string piece_;
   bool isWhole_ = false, packs_ = false;
   i64 base_ = 0;
   Container container_;
-  std::deque<u32> queue_;
-  std::unordered_set<u32> queued_;
+  std::vector<u32> waiting_;  // to be written, the last one first
+  std::unordered_set<u32> noted_;
   std::vector<Entry> entries_;
   std::unordered_map<u32, WrittenStream> streams_;
   std::vector<Span> spans_;

@@ -96,6 +96,44 @@ TEST_P(Saving, WritesTheWholeFile) {
   host::cos::close(doc);
 }
 
+// What nobody has read goes into a new file as it stands in the old one, unless others could misunderstand
+// it.
+TEST_F(CosTest, UntouchedObjectsKeepTheirText) {
+  constexpr struct {
+    const char* before;
+    const char* after = nullptr;  // the same
+  } kCases[] = {
+      {"<< /As  [ 1 -2.50 (it \\(is) <4a> /N#20 true null 1 0 R ] >>"},
+      {"<</Length 4/Of(a stream)>>stream\n1234\nendstream",
+       "<</Length 4/Of(a stream)>>\nstream\n1234\nendstream"},
+      {"<</Twice 1/Twice 2>>", "<</Twice 2>>"},
+      {"<</Note 1%>>\n/More 2>>", "<</Note 1/More 2>>"},
+      {"[1 0 R 99 0 R]", "[1 0 R null]"},
+      {"<</Gone 2 0 R>>", "<<>>"},
+      {"<</Length 1 0 R>>stream\n1234\nendstream", "<</Length 4>>\nstream\n1234\nendstream"},
+      {"<</Length 2>>stream\n1234\nendstream", "<</Length 4>>\nstream\n1234\nendstream"},
+      {"<</Open[1 2>>", "<</Open [1 2]>>"},
+  };
+  std::string body = "%PDF-1.4\n1 0 obj <</Type/Catalog/Gone 2 0 R/All[";
+  std::string objects = "2 0 obj 5 endobj\n";
+  int number = 3;
+  for (const auto& [before, after] : kCases) {
+    body += std::to_string(number) + " 0 R ";
+    objects += std::to_string(number++) + " 0 obj " + before + " endobj\n";
+  }
+  write(path("old.pdf"), body + "]>> endobj\n" + objects + "trailer <</Root 1 0 R>>\n");
+  _t_CosDoc* const doc = open(path("old.pdf"));
+  hostCos_ObjDestroy(at(hostCos_DocGetRoot(doc), "Gone"));
+  save(doc, true, path("new.pdf"));
+  host::cos::close(doc);
+  const std::string written = contents(path("new.pdf"));
+  number = 3;
+  for (const auto& [before, after] : kCases) {
+    const std::string text = std::to_string(number++) + " 0 obj\n" + (after ? after : before) + "\nendobj\n";
+    EXPECT_NE(written.find(text), written.npos) << text;
+  }
+}
+
 TEST_F(CosTest, AFailedSaveLeavesEverythingAsItWas) {
   const std::string file = copy("object_streams.pdf");
   const std::string before = contents(file);

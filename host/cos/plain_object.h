@@ -1,0 +1,49 @@
+// Looks through the text of an object for what it refers to, without making objects of it. That is many times
+// as fast as the parser, and enough for objects that go from one file into another as they are.
+#pragma once
+
+#include <string_view>
+#include <vector>
+
+#include "host/api/types.h"
+
+namespace host::cos {
+
+struct Reference {
+  u32 number = 0;
+  u16 generation = 0;
+};
+
+class PlainObject {
+ public:
+  // The object that begins here. False when it goes on behind the text, or isn't written as it should be: the
+  // parser knows what others make of it.
+  bool read(std::string_view text, size_t at);
+
+  std::string_view text() const { return text_.substr(begin_, at_ - begin_); }
+  size_t end() const { return at_; }
+  const std::vector<Reference>& references() const { return references_; }
+  // What a dictionary itself says about /Length; -1 when it doesn't.
+  i64 length() const { return length_; }
+
+ private:
+  char peek(size_t ahead = 0) const { return at_ + ahead < text_.size() ? text_[at_ + ahead] : '\0'; }
+  void skipSpace();
+  i64 digits();
+  bool value(int depth);
+  bool number();
+  bool word();
+  bool literalString();
+  bool hexString();
+  bool array(int depth);
+  bool dictionary(int depth);
+  bool isNew(std::string_view key, size_t firstKey);
+
+  std::string_view text_;
+  size_t begin_ = 0, at_ = 0;
+  i64 length_ = -1;
+  std::vector<Reference> references_;
+  std::vector<std::string_view> keys_;  // of the dictionaries around this place
+};
+
+}  // namespace host::cos
