@@ -114,15 +114,15 @@ std::string temporaryFolder() {
   return absolutePath(chosen && *chosen ? chosen : "/tmp");
 }
 
-std::string makeTemporaryFile(const std::string& folder) {
-  std::string path = absolutePath(folder + "/temporary-XXXXXX");
-  const Descriptor descriptor(mkostemp(path.data(), O_CLOEXEC));
+std::string makeTemporaryFile(const std::string& folder, const std::string& ending) {
+  std::string path = absolutePath(folder + "/temporary-XXXXXX" + ending);
+  const Descriptor descriptor(mkostemps(path.data(), static_cast<int>(ending.size()), O_CLOEXEC));
   if (descriptor.get() < 0) raiseFileError("temporary file");
   return path;
 }
 
-UnfinishedFile::UnfinishedFile(const std::string& target)
-    : path_(makeTemporaryFile(parentPath(target))), file_(path_, kFileRead | kFileWrite) {}
+UnfinishedFile::UnfinishedFile(const std::string& target, const std::string& ending)
+    : path_(makeTemporaryFile(parentPath(target), ending)), file_(path_, kFileRead | kFileWrite) {}
 
 UnfinishedFile::~UnfinishedFile() { unlink(path_.c_str()); }
 

@@ -58,14 +58,14 @@ struct _t_QSFileRec {
 
 namespace host {
 
-// A new, empty file for the owner only, in this folder. Raises when none can be made.
-std::string makeTemporaryFile(const std::string& folder);
+// A new, empty file for the owner only, in this folder; its name ends so. Raises when none can be made.
+std::string makeTemporaryFile(const std::string& folder, const std::string& ending = "");
 std::string temporaryFolder();
 
 // A new file beside the place where it will stand, removed again unless it gets there.
 class UnfinishedFile {
  public:
-  explicit UnfinishedFile(const std::string& target);
+  explicit UnfinishedFile(const std::string& target, const std::string& ending = "");
   ~UnfinishedFile();
   UnfinishedFile(const UnfinishedFile&) = delete;
   UnfinishedFile& operator=(const UnfinishedFile&) = delete;

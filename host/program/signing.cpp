@@ -74,12 +74,13 @@ std::string withAdvice(const std::string& refusal) {
   return refusal;
 }
 
-// Answers the name of the field.
-std::string signDocument(const std::string& path, const SigningRequest& request) {
-  const Document document(path, request.input);
+// Writes the signed document there, and answers the name of the field.
+std::string signDocument(const SigningRequest& request, const std::string& path) {
+  const Document document(request.input, request.input);
   try {
     const ObjectRef field = chooseField(document, request);
-    call(field, "signatureSign", {objectValue({{"oInfo", informationFrom(request)}})});
+    call(field, "signatureSign",
+         {objectValue({{"oInfo", informationFrom(request)}, {"cDIPath", textValue(path)}})});
     const ObjectRef info = call(field, "signatureInfo").object;
     if (integerOf(info, "status") < kSigIdentityUnknown) throw MemberError{"The signature didn't succeed."};
     // Whoever made the field may have decided that.
@@ -91,21 +92,10 @@ std::string signDocument(const std::string& path, const SigningRequest& request)
   }
 }
 
-// --- files ---
-
-void copy(const _t_QSFileRec& source, _t_QSFileRec& target) {
-  std::string piece(1 << 20, '\0');
-  i64 done = 0;
-  while (const size_t count = source.readAt(done, piece.data(), piece.size())) {
-    target.writeAt(done, piece.data(), count);
-    done += static_cast<i64>(count);
-  }
-}
-
 }  // namespace
 
 int sign(const SigningRequest& request) {
-  const _t_QSFileRec input = openToRead(request.input);
+  openToRead(request.input);
   openToRead(request.identity);
   host::setConfiguration(kSigningIdentity, host::absolutePath(request.identity));
   host::setConfiguration(kSigningPassword, passwordOf(request.identity));
@@ -116,11 +106,10 @@ int sign(const SigningRequest& request) {
     attempt(unwritable, [&] { return _t_QSFileRec(output, kFileWrite); });
   else if (!std::filesystem::is_directory(host::parentPath(output)))
     throw Failure{unwritable + ". There is no folder " + host::parentPath(output) + "."};
-  host::UnfinishedFile unfinished = attempt(unwritable, [&] { return host::UnfinishedFile(output); });
-  attempt(unwritable, [&] { copy(input, unfinished.file()); });
+  host::UnfinishedFile unfinished = attempt(unwritable, [&] { return host::UnfinishedFile(output, ".pdf"); });
 
   const Session session;
-  const std::string field = signDocument(unfinished.file().path(), request);
+  const std::string field = signDocument(request, unfinished.file().path());
   attempt(unwritable, [&] { unfinished.replace(output); });
   printLine(stdout, request.output + " is signed, in the field " + field + ".");
   return 0;
