@@ -11,7 +11,6 @@
 #include "host/core/paths.h"
 #include "host/core/settings.h"
 #include "host/forms/fields.h"
-#include "host/program/failure.h"
 #include "host/script/document_objects.h"
 #include "host/script/scripts.h"
 #include "host/script/strings.h"
@@ -82,7 +81,7 @@ Value call(const ObjectRef& object, const char* member, const std::vector<Value>
   } catch (const ScriptException& exception) {
     std::string text = textOf(exception.value.object, "message");
     text.erase(text.find_last_not_of('\n') + 1);
-    throw MemberError{text};
+    throw MemberError{{text}};
   }
 }
 

@@ -6,6 +6,7 @@
 #include <utility>
 #include <vector>
 
+#include "host/program/failure.h"
 #include "host/script/engine.h"
 
 using host::script::ObjectRef;
@@ -36,9 +37,7 @@ class Document {
 };
 
 // What a member refuses, in its own words.
-struct MemberError {
-  std::string text;
-};
+struct MemberError : Failure {};
 
 Value call(const ObjectRef& object, const char* member, const std::vector<Value>& arguments = {});
 

@@ -7,7 +7,6 @@
 #include "host/core/settings.h"
 #include "host/program/commands.h"
 #include "host/program/documents.h"
-#include "host/program/failure.h"
 #include "host/program/password.h"
 #include "host/program/terminal.h"
 
@@ -82,10 +81,10 @@ std::string signDocument(const SigningRequest& request, const std::string& path)
     call(field, "signatureSign",
          {objectValue({{"oInfo", informationFrom(request)}, {"cDIPath", textValue(path)}})});
     const ObjectRef info = call(field, "signatureInfo").object;
-    if (integerOf(info, "status") < kSigIdentityUnknown) throw MemberError{"The signature didn't succeed."};
+    if (integerOf(info, "status") < kSigIdentityUnknown) throw MemberError{{"The signature didn't succeed."}};
     // Whoever made the field may have decided that.
     if (!request.level.empty() && textOf(info, "mdp") != request.level)
-      throw MemberError{"This field is not for a certification of that kind."};
+      throw MemberError{{"This field is not for a certification of that kind."}};
     return textOf(field, "name");
   } catch (const MemberError& error) {
     throw Failure{request.input + ": " + withAdvice(error.text)};

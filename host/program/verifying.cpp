@@ -7,7 +7,6 @@
 #include "host/core/settings.h"
 #include "host/program/commands.h"
 #include "host/program/documents.h"
-#include "host/program/failure.h"
 #include "host/program/terminal.h"
 
 namespace {
