@@ -41,7 +41,7 @@ const char* wordsFor(VRSigStatus status) {
 }
 
 std::string localTime(const Value& date) {
-  const auto time = static_cast<std::time_t>(host::script::toNumber(date) / 1000);
+  const auto time = host::script::saturated<std::time_t>(host::script::toNumber(date) / 1000);
   char text[40];
   return {text, std::strftime(text, sizeof text, "%Y-%m-%d %H:%M:%S %z", std::localtime(&time))};
 }
