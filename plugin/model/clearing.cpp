@@ -9,6 +9,7 @@
 #include "plugin/core/verane.h"
 #include "plugin/foundation/atoms.h"
 #include "plugin/foundation/cos_document.h"
+#include "plugin/foundation/cos_utilities.h"
 #include "plugin/model/changes.h"
 #include "plugin/model/document.h"
 #include "plugin/model/document_script.h"
@@ -28,6 +29,19 @@ class Task {
   Task(const Task&) = delete;
   ~Task() { gpMain->GetErrorHandler()->SetContext(CVeraneErrorHandler::kNone); }
 };
+
+CCosObj normalAppearance(CCosDict widget) {
+  const CCosDict appearances = widget.get(AP_K);
+  return appearances.getType() == kCosDict ? appearances.get(N_K) : CCosObj();
+}
+
+// The null object removes it.
+void setNormalAppearance(CCosDict widget, CosObj appearance) {
+  if (appearance != CosObj())
+    CCosDict(PICosDictEnsure(widget, AP_K)).put(N_K, appearance);
+  else if (normalAppearance(widget) != CosObj())
+    CCosDict(widget.get(AP_K)).remove(N_K);
+}
 
 }  // namespace
 
@@ -66,7 +80,7 @@ void CVeraneSignature::removeSignature(u16 flag) {
 
   CPDField* const field = hostQuenForm_FieldFromCosObj(m_field);
   hostQuenForm_FieldSetFlags(field, 0, hostQuenForm_FieldGetFlags(field, 0) & ~kLocked);
-  if (isForGood) removeAppearance();
+  if (isForGood) setNormalAppearance(m_widget, {});  // it says who signed
   ClearNotify(flag);
   ResetField();
   ResetCachedData();
@@ -94,12 +108,6 @@ bool CVeraneSignature::ClearNotify(u16 flag) {
         return true;
       },
       logAs(IDS_VERANEERR_CLEAR, false));
-}
-
-// It says who signed.
-void CVeraneSignature::removeAppearance() {
-  const CCosDict appearance = CCosDict(m_widget).get(AP_K);
-  if (appearance.getType() == kCosDict) appearance.remove(N_K);
 }
 
 void CVeraneSignature::ResetField() {
@@ -137,13 +145,31 @@ bool CVeraneSignature::DeleteField() {
 
 // --- undoing a signing that failed ---
 
+// Signing draws into all widgets of the field.
+void CVeraneSignature::keepAppearances() {
+  const auto keep = [&](CCosObj widget) {
+    if (widget.getType() == kCosDict) m_appearancesBefore.push_back({widget, normalAppearance(widget)});
+  };
+  m_appearancesBefore.clear();
+  keep(m_widget);
+  const CCosArray kids = CCosDict(m_field).get(Kids_K);
+  for (i32 i = 0; i < kids.size(); ++i) keep(kids.get(i));
+}
+
+void CVeraneSignature::restoreAppearances() {
+  for (const auto& [widget, normal] : std::exchange(m_appearancesBefore, {})) {
+    setNormalAppearance(widget, normal);
+    hostPDModel_AnnotAnnounceDidChange(widget, AP_K, 0);
+  }
+}
+
 bool CVeraneSignature::BackOut(CVeraneHandler* handler, u32 docFlags, bool appendOnly, bool hasSigs) {
   return guard(
       [&] {
         if (handler && handler->CanClear()) handler->ClearSig(this, 1);
         if (m_field != CosObj()) {
           CCosDict(m_field).remove(V_K);
-          removeAppearance();
+          restoreAppearances();
           CPDField* const field = hostQuenForm_FieldFromCosObj(m_field);
           if (m_flagsBefore) hostQuenForm_FieldSetFlags(field, 0, *m_flagsBefore);
           ResetField();

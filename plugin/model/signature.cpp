@@ -79,7 +79,7 @@ _t_QSTextRec* CVeraneSignature::GetFieldTitle() const {
 }
 
 _t_QSTextRec* CVeraneSignature::GetSigName() {
-  if (!m_name && m_field != CosObj()) m_name = nameOf(m_field);
+  if (!m_name && GetField() != CosObj()) m_name = nameOf(GetField());
   return lend(m_name);
 }
 

@@ -254,7 +254,8 @@ class CVeraneSignature : public CSignatureField {
   void createField(CVeraneDocument* document);
 
   void removeSignature(u16 flag);
-  void removeAppearance();
+  void keepAppearances();
+  void restoreAppearances();
   void ResetField();
   i64 signedEnd() const;
 
@@ -286,7 +287,12 @@ class CVeraneSignature : public CSignatureField {
   void* m_signatureData = nullptr;
   _t_VeraneOffsetRec* m_offsets = nullptr;
   i32 m_offsetCount = 0;
+  // What a signing that fails puts back.
+  struct Appearance {
+    CosObj widget, normal;
+  };
   std::optional<u32> m_flagsBefore;
+  miVector<Appearance> m_appearancesBefore;
   miVector<_t_VeraneOffsetRec*> m_monitored;
 };
 

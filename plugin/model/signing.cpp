@@ -132,9 +132,11 @@ bool CVeraneSignature::sign(CVeraneHandler* handler, bool* begun) {
   }
   if (!logHandlerError(handler) && isFinished && RevertSignature()) {
     ResetCachedData();
-    hostPDModel_DocClearFlags(*m_parent, kDocNeedsSave | kDocSaveAsOnly);
-    m_parent->SigDidChange(this);
-    return IsSigned();
+    if (IsSigned()) {
+      hostPDModel_DocClearFlags(*m_parent, kDocNeedsSave | kDocSaveAsOnly);
+      m_parent->SigDidChange(this);
+      return true;
+    }
   }
   // Whoever knows more has said it, and a user who gave up knows himself.
   CVeraneErrorHandler* errors = gpMain->GetErrorHandler();
@@ -194,6 +196,7 @@ bool CVeraneSignature::InsertSignature(_t_PDDoc* document) {
 void CVeraneSignature::commit(_t_PDDoc* document) {
   CPDField* const field = hostQuenForm_FieldFromCosObj(m_field);
   if (!field) hostCore_Raise(kErrFailed);
+  keepAppearances();
   m_flagsBefore = hostQuenForm_FieldGetFlags(field, 0);
   hostQuenForm_FieldSetFlags(field, 0, *m_flagsBefore | kLocked);
 

@@ -1,12 +1,11 @@
-#include "plugin/foundation/smart_page.h"
 #include "plugin/model/permission_elevation.h"
-#include "tests/plugin_model/fixture.h"
+#include "tests/plugin_model/signing.h"
 
 namespace {
 
 constexpr i32 kPoint = 1 << 16;
 
-class Widgets : public ModelTest {
+class Widgets : public Signing {
  protected:
   // A signature field whose widgets are dictionaries of their own, one on each page.
   static void addFieldOnBothPages(_t_PDDoc* document) {
@@ -60,6 +59,44 @@ TEST_F(Widgets, StandForTheirFieldUntilTheLastOneGoes) {
   remove(1, second);
   EXPECT_EQ(context->NumSigs(), 1);
   hostPDModel_DocClose(document);
+}
+
+// What the author drew into an empty field is still there after a signing that failed.
+TEST_F(Widgets, LookAsBeforeWhenSigningFails) {
+  const auto widget = [](_t_PDDoc* document, i32 number) -> CCosDict {
+    const CCosDict field = hostQuenForm_FieldGetCosObj(hostQuenForm_DocGetFieldByName(document, "Both"));
+    return CCosArray(field.get(Kids_K)).get(number);
+  };
+  const std::string path = copy("two_pages.pdf"), looks[] = {"first", "the second"};
+  _t_PDDoc* made = open(path);
+  addFieldOnBothPages(made);
+  const CCosDoc cos(hostPDModel_DocGetCosDoc(made));
+  for (const i32 i : {0, 1}) {
+    const CCosDict appearances = cos.newDict(1);
+    appearances.put(N_K, cos.newStream(CQSStm(looks[i])));
+    widget(made, i).put(AP_K, appearances);
+  }
+  hostPDModel_DocSave(made, 0, nullptr, nullptr, nullptr, nullptr);
+  hostPDModel_DocClose(made);
+
+  openInWindow(path);
+  for (const TestHandler::Reach reach :
+       {TestHandler::kNothing, TestHandler::kNewData, TestHandler::kCommit}) {
+    handler->reach = reach;
+    CVeraneSigningWorkflow workflow(document_);
+    workflow.PrepareSign(signature("Both"), nullptr, nullptr, nullptr, nullptr, nullptr, false);
+    EXPECT_FALSE(workflow.BeginSign());
+    _t_PDDoc* onDisk = open(path);
+    for (_t_PDDoc* document : {static_cast<_t_PDDoc*>(*document_), onDisk}) {
+      for (const i32 i : {0, 1}) {
+        const CCosObj look = CCosDict(widget(document, i).get(AP_K)).get(N_K);
+        ASSERT_EQ(look.getType(), kCosStream) << reach;
+        EXPECT_EQ(hostCos_StreamLength(look), std::ssize(looks[i])) << reach;
+      }
+    }
+    hostPDModel_DocClose(onDisk);
+  }
+  close();
 }
 
 // Handlers draw into a shape 100 units high, as people see it: the second page is turned.
