@@ -135,8 +135,9 @@ bool CVeraneCertifySigningWorkflow::InsertSignature(bool fieldCreated) {
     m_lockAdded = true;
   }
   if (hostCos_ObjGetType(m_legalDict) == kCosDict) {
-    CCosDict(cosDocument(m_document).getRoot()).put(Legal_K, m_legalDict);
-    m_legalAdded = true;
+    const CCosDict catalog = cosDocument(m_document).getRoot();
+    m_legalBefore = catalog.get(Legal_K);
+    catalog.put(Legal_K, m_legalDict);
   }
   return true;
 }
@@ -153,7 +154,11 @@ bool CVeraneCertifySigningWorkflow::DoSave() {
 
 void CVeraneCertifySigningWorkflow::Backout() {
   m_document->RefreshStatus();
-  if (std::exchange(m_legalAdded, false)) CCosDict(cosDocument(m_document).getRoot()).remove(Legal_K);
+  if (const std::optional<CosObj> legal = std::exchange(m_legalBefore, {})) {
+    const CCosDict catalog = cosDocument(m_document).getRoot();
+    catalog.remove(Legal_K);
+    if (*legal != CosObj()) catalog.put(Legal_K, *legal);
+  }
   if (std::exchange(m_lockAdded, false)) CCosDict(m_signature->GetField()).remove(Lock_K);
   CVeraneSigningWorkflow::Backout();
 }

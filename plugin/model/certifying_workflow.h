@@ -46,7 +46,8 @@ class CVeraneCertifySigningWorkflow : public CVeraneSigningWorkflow {
   bool m_lockChoiceOpen = true;
   CosObj m_legalDict;
   bool m_lockAdded = false;
-  bool m_legalAdded = false;
+  // The catalog's /Legal before InsertSignature put another one there.
+  std::optional<CosObj> m_legalBefore;
 };
 
 // Takes everything from a script.

@@ -49,6 +49,8 @@ TEST_F(Certifying, WritesTheLevelAndTheAuthorsWordOnRiskyContents) {
 
 TEST_F(Certifying, LeavesNothingBehindWhenItFails) {
   CVeraneDocument* document = open(write("page.pdf", kScript));
+  CVeraneSignature* field = addField(document);
+  hostPDModel_DocSave(*document, 0, nullptr, nullptr, nullptr, nullptr);
   CVeraneJSCertifyWorkflow workflow(document, kMDPFillAndSign, true, "It only adds.");
   ASSERT_TRUE(workflow.PrepareDoc(nullptr, kMDPNotCertified));
   EXPECT_FALSE(hostPDModel_DocGetFlags(*document) & kDocNeedsSave) << "looking changes nothing";
@@ -58,7 +60,16 @@ TEST_F(Certifying, LeavesNothingBehindWhenItFails) {
     EXPECT_FALSE(catalog(document).known(Legal_K)) << reach;
     EXPECT_FALSE(catalog(document).known(Perms_K)) << reach;
     EXPECT_FALSE(document->IsCertified());
-    EXPECT_EQ(document->NumSigs(), 0);
+    EXPECT_EQ(document->NumSigs(), 1);
+
+    // What somebody said before stays.
+    const CosObj words = CCosDoc(catalog(document)).newDict(1);
+    catalog(document).put(Legal_K, words);
+    workflow.PrepareSign(field, nullptr, nullptr, nullptr, nullptr, nullptr, false);
+    EXPECT_FALSE(workflow.BeginSign());
+    EXPECT_EQ(catalog(document).get(Legal_K), words);
+    EXPECT_FALSE(field->GetLock(nullptr));
+    catalog(document).remove(Legal_K);
   }
   handler->reach = TestHandler::kEverything;
   EXPECT_TRUE(signPage(document, workflow)) << errors();
