@@ -60,11 +60,10 @@ _t_QSCabinet* CVeraneSignature::GetSigSeedValue() {
 bool CVeraneSignature::SetSigSeedValue(_t_QSCabinet* seedValue) {
   const CCosDict field = GetField();
   if (field.getType() != kCosDict) return true;
+  const CCosDoc document(field);
+  const CCosDict stored = seedValue ? CCabCos::ConvertToCos(seedValue, document, false, true) : CosObj();
   m_seedValueRead = false;
   field.remove(SV_K);
-  if (!seedValue) return true;
-  const CCosDoc document(field);
-  const CCosDict stored = CCabCos::ConvertToCos(seedValue, document, false, true);
   if (stored.getType() != kCosDict) return true;
   stored.put(Type_K, document.newName(SV_K));
   field.put(SV_K, stored);

@@ -19,6 +19,7 @@ CVeraneTempFile::~CVeraneTempFile() {
 }
 
 void CVeraneTempFile::copyFrom(_t_QSFileRec* source, i64 length) {
+  if (length <= 0) hostCore_Raise(kErrFileIO);
   m_file.open(m_path, CQSFile::kWrite);
   hostQuenSupport_FileSetPos(source, 0);
   char block[0x10000];

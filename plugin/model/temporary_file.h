@@ -13,7 +13,7 @@ class CVeraneTempFile : public CVeraneBase {
   CVeraneTempFile();
   ~CVeraneTempFile() override;
 
-  // Takes over the beginning of another file; afterwards this one is open for reading.
+  // Takes over the beginning of another file, a byte at least; afterwards this one is open for reading.
   void copyFrom(_t_QSFileRec* source, i64 length);
 
   const CQSPathName& path() const { return m_path; }

@@ -101,6 +101,7 @@ TEST_F(Revisions, ThatCannotBeWrittenLeaveNothingBehind) {
   host::failFileWrite(1);
   EXPECT_FALSE(context->BuildDocCopy(context->GetEOF(), true));
   EXPECT_TRUE(gpMain->GetErrorHandler()->ErrorLogged());
+  EXPECT_FALSE(context->BuildDocCopyQSFile(-1)) << "nothing was signed";
   EXPECT_EQ(files(), before);
   hostPDModel_DocClose(document);
 }
