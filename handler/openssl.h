@@ -10,6 +10,7 @@
 #include <openssl/provider.h>
 #include <openssl/x509.h>
 #include <openssl/x509_vfy.h>
+#include <openssl/x509v3.h>
 
 #include <memory>
 #include <string>
@@ -54,7 +55,10 @@ inline std::string displayName(const X509_NAME* name) {
   return {};
 }
 
-// A certificate that names no purposes may be used for all.
+// A certificate that names no purposes may be used for all. Those of web sites are no person's, and
+// authorities that the system trusts give them to anybody who has a site.
 inline bool maySignDocuments(X509* certificate) {
-  return X509_get_key_usage(certificate) & (KU_DIGITAL_SIGNATURE | KU_NON_REPUDIATION);
+  const uint32_t purposes = X509_get_extended_key_usage(certificate);
+  const bool isForSites = (purposes & XKU_SSL_SERVER) && !(purposes & (XKU_SMIME | XKU_ANYEKU));
+  return !isForSites && (X509_get_key_usage(certificate) & (KU_DIGITAL_SIGNATURE | KU_NON_REPUDIATION));
 }

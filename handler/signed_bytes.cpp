@@ -29,7 +29,8 @@ bool isBlank(char c) { return c == '\0' || c == '\t' || c == '\n' || c == '\f' |
 // Whether the text is this string in hexadecimal, and nothing behind it.
 bool isHexString(std::string text, std::string_view bytes) {
   std::erase_if(text, isBlank);
-  if (!text.starts_with('<') || text.find('>') != text.size() - 1) return false;
+  const size_t end = text.find_first_not_of("0123456789abcdefABCDEF", 1);
+  if (!text.starts_with('<') || !text.ends_with('>') || end != text.size() - 1) return false;
   if (text.size() % 2) text.insert(text.size() - 1, 1, '0');
   std::string written(text.size() / 2 - 1, '\0');
   hostVerane_HexToByte(text.data(), reinterpret_cast<u8*>(written.data()), static_cast<i32>(text.size()));

@@ -45,6 +45,7 @@ Holder Authority::make(const Person& person, const char* constraints) const {
   X509_set_pubkey(certificate, holder.key.get());
   extend(certificate, NID_basic_constraints, constraints);
   extend(certificate, NID_key_usage, person.keyUsage);
+  if (person.purposes) extend(certificate, NID_ext_key_usage, person.purposes);
   require(X509_sign(certificate, issuer.key.get(), EVP_sha256()));
   return holder;
 }

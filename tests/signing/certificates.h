@@ -11,6 +11,7 @@ struct Person {
   const char* name = "Ada Lovelace";
   int firstDay = -1, lastDay = 30;  // from today
   const char* keyUsage = "digitalSignature";
+  const char* purposes = nullptr;
 };
 
 struct Holder {

@@ -100,6 +100,8 @@ TEST_F(Verification, CoversAllButTheSignatureItself) {
   const Holder holder = authority.issue({});
   const Holder expired = authority.issue({.firstDay = -20, .lastDay = -10});
   const Holder encrypter = authority.issue({.keyUsage = "keyEncipherment"});
+  const Holder site = authority.issue({.purposes = "serverAuth,clientAuth"});
+  const Holder correspondent = authority.issue({.purposes = "clientAuth,emailProtection"});
   const Holder stranger = Authority("Nobody").issue({});
 
   const struct {
@@ -119,6 +121,8 @@ TEST_F(Verification, CoversAllButTheSignatureItself) {
 
       {"expired", expired, "adbe.pkcs7.detached", 0, everythingElse, kSigIdentityUnknown},
       {"not for signatures", encrypter, "adbe.pkcs7.detached", 0, everythingElse, kSigIdentityUnknown},
+      {"a web site's", site, "adbe.pkcs7.detached", 0, everythingElse, kSigIdentityUnknown},
+      {"for letters", correspondent, "adbe.pkcs7.detached", 0, everythingElse, kSigValid},
       {"nobody trusted", stranger, "adbe.pkcs7.detached", 0, everythingElse, kSigIdentityUnknown},
 
       {"not from the beginning", holder, "adbe.pkcs7.detached", 0,
