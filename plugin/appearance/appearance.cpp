@@ -2,12 +2,11 @@
 
 #include <algorithm>
 
-#include "plugin/core/guard.h"
 #include "plugin/foundation/atoms.h"
 #include "plugin/foundation/cos_document.h"
 #include "plugin/foundation/cos_utilities.h"
-#include "plugin/foundation/document_flags.h"
 #include "plugin/foundation/geometry.h"
+#include "plugin/model/saved_state.h"
 
 namespace {
 
@@ -68,24 +67,6 @@ void copyAppearances(CCosDict widget, CCosDict source) {
   });
   widget.put(AP_K, copies);
 }
-
-// Puts back whether the document needs saving.
-class KeepSavedState {
- public:
-  explicit KeepSavedState(_t_PDDoc* document)
-      : m_objects(hostPDModel_DocGetCosDoc(document)),
-        m_needsSave(hostPDModel_DocGetFlags(document) & kDocNeedsSave),
-        m_flags(document, ~0u) {}
-  KeepSavedState(const KeepSavedState&) = delete;
-  ~KeepSavedState() {
-    guard([&] { m_objects.setDirty(m_needsSave); }, swallow);
-  }
-
- private:
-  const CCosDoc m_objects;
-  const bool m_needsSave;
-  const CKeepPDDocFlags m_flags;
-};
 
 }  // namespace
 

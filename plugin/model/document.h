@@ -171,6 +171,9 @@ class CVeraneDocument : public CVeraneBase {
   CVeraneSignature* SetNewSignature(CVeraneSignature* signature);
   CVeraneSignature* GetNewSignature() const { return m_pending; }
 
+  // Among the flags of the parameters: asks for a revision of its own. The host appends anyway when the file
+  // isn't to be written anew.
+  static constexpr u8 kSaveAppended = 0x40;
   // Before the host writes: inserts the pending signature and decides what kind of save it is. Raises
   // 0x40030041 when the signature can't be inserted; the save is then over.
   void Save(_t_PDDocSaveParams* params);

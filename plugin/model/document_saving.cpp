@@ -18,8 +18,6 @@ namespace {
 // /SigFlags
 enum { kSignaturesExist = 1, kAppendOnly = 2 };
 
-// Asks for a revision of its own. The host appends anyway when the file isn't to be written anew.
-constexpr u8 kSaveAppended = 0x40;
 constexpr i32 kLineariseWholeFiles = 53;
 constexpr i16 kSignedMinorVersion = 6;
 

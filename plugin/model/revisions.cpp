@@ -12,18 +12,6 @@
 
 namespace {
 
-// Writers disagree about a line end behind the end-of-file mark.
-constexpr i64 kTolerance = 1;
-
-// Calls visit(end) for the end of each revision, newest first, until it answers false.
-template <class Visit>
-void forEachEnd(_t_PDDoc* document, Visit visit) {
-  const auto callVisit = [](_t_CosDoc*, i64 end, void* visit) -> HostBool {
-    return (*static_cast<Visit*>(visit))(end);
-  };
-  hostCos_DocEnumEOFs(hostPDModel_DocGetCosDoc(document), callVisit, &visit);
-}
-
 i64 signedEnd(const CVeraneSignature* signature) {
   return signature && signature->IsSigned() ? signature->GetSignatureValue()->GetEOF() : -1;
 }
@@ -39,30 +27,10 @@ i64 CVeraneDocument::GetEOF(_t_PDDoc* document) {
       fail<i64>(-1));
 }
 
-// A linearised file names an end in its first part too, which comes after the real one in this order and lies
-// further back in the file.
-i32 CVeraneDocument::GetNumRevisions() const {
-  i32 count = 0;
-  i64 previous = 0;
-  forEachEnd(*this, [&](i64 end) {
-    if (previous == 0 || end <= previous) ++count;
-    previous = end;
-    return true;
-  });
-  return count;
-}
+i32 CVeraneDocument::GetNumRevisions() const { return CCosDoc(hostPDModel_DocGetCosDoc(*this)).countRevs(0); }
 
 bool CVeraneDocument::VerifyEOF(i64 eof) const {
-  return guard(
-      [&] {
-        bool found = false;
-        forEachEnd(*this, [&](i64 end) {
-          found = std::abs(end - eof) <= kTolerance;
-          return !found;
-        });
-        return found;
-      },
-      fail(false));
+  return guard([&] { return iGetRevisionNumFromEOF(this, eof) > 0; }, fail(false));
 }
 
 i64 CVeraneDocument::GetRevEOF(i32 i) const { return signedEnd(m_signatures.GetSig(i)); }

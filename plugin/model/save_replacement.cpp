@@ -8,14 +8,13 @@
 
 namespace {
 
-constexpr u8 kSaveAppended = 0x40;
-
 // A save that drops revisions behind a signature wants to be told where the file is, also when it stays
 // there.
 class OwnPath {
  public:
   OwnPath(_t_PDDoc* document, _t_PDDocSaveParams* params) : params_(*params) {
-    if (!params_.revisionsToCompact || !(params_.flags & kSaveAppended) || params_.newPath) return;
+    if (!params_.revisionsToCompact || !(params_.flags & CVeraneDocument::kSaveAppended) || params_.newPath)
+      return;
     path_ = CQSPathName(hostPDModel_DocGetFile(document));
     if (!path_) return;
     params_.newPath = path_;

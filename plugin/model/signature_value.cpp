@@ -16,7 +16,7 @@
 
 // --- the signed range ---
 
-i32 iGetRevisionNumFromEOF(CVeraneDocument* document, i64 eof) {
+i32 iGetRevisionNumFromEOF(const CVeraneDocument* document, i64 eof) {
   if (!document || eof < 0) return -1;
   if (eof == 0) return 0;
   return std::max(CCosDoc(hostPDModel_DocGetCosDoc(*document)).countRevs(eof), 0);

@@ -24,7 +24,7 @@ class CVeraneVerifyWorkflow;
 
 // Which revision of the file ends there, give or take a byte: 1 for the first, 0 when none does, -1 without a
 // document or an end.
-i32 iGetRevisionNumFromEOF(CVeraneDocument* document, i64 eof);
+i32 iGetRevisionNumFromEOF(const CVeraneDocument* document, i64 eof);
 
 class CVeraneSignatureValue : public CVeraneBase {
  public:

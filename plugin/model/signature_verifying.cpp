@@ -5,32 +5,14 @@
 #include "plugin/core/handler.h"
 #include "plugin/core/user_interface.h"
 #include "plugin/core/verane.h"
-#include "plugin/foundation/document_flags.h"
 #include "plugin/foundation/string_ids.h"
 #include "plugin/model/document.h"
+#include "plugin/model/saved_state.h"
 #include "plugin/model/signature.h"
 #include "plugin/model/signature_value.h"
 #include "plugin/model/verify_workflow.h"
 
 namespace {
-
-// The page shows the new status, which is nothing that a user would want to save.
-class KeepUnchanged {
- public:
-  explicit KeepUnchanged(_t_PDDoc* document)
-      : m_document(document),
-        m_isDirty(hostPDModel_DocGetFlags(document) & kDocNeedsSave),
-        m_flags(document, ~0u) {}
-  KeepUnchanged(const KeepUnchanged&) = delete;
-  ~KeepUnchanged() {
-    guard([&] { hostCos_DocSetDirty(hostPDModel_DocGetCosDoc(m_document), m_isDirty); }, swallow);
-  }
-
- private:
-  _t_PDDoc* m_document;
-  bool m_isDirty;
-  CKeepPDDocFlags m_flags;
-};
 
 void updatePanel(CVeraneSignature* signature) {
   if (SignaturesPanel* panel = gpMain->GetPanel()) panel->UpdateSig(signature);
@@ -77,7 +59,7 @@ bool CVeraneSignature::verify(CVeraneVerifyWorkflow* workflow) {
   }
   const CVeraneHandler* handler = workflow->GetVerifyHandler();
   if (!handler || !handler->CanValidate()) return false;
-  const KeepUnchanged unchanged(*m_parent);
+  const KeepSavedState state(*m_parent);
   broadcast(kSigWillVerify);
   GetSignatureValue()->Verify(workflow);
   CVeraneAppearance::UpdateChildren(*m_parent, m_field, m_widget);
