@@ -6,6 +6,9 @@
 #include "host/api/pdmodel.h"
 #include "host/api/support.h"
 #include "plugin/foundation/guard.h"
+#include "plugin/foundation/smart_page.h"
+#include "plugin/mdp/object_digest.h"
+#include "plugin/model/signed_copy.h"
 
 namespace {
 
@@ -21,25 +24,49 @@ bool isUnchangedSince(_t_PDDoc* document, i64 revisionEOF) {
   return !added && !changed && !deleted;
 }
 
+// Whether a page that was signed is gone or draws something else now, annotations aside.
+bool isPageChangedSince(_t_PDDoc* document, i64 revisionEOF) {
+  CVeraneDocument* const current = gpMain->GetDoc(document);
+  const SignedCopy before(current, revisionEOF);
+  if (!before.get()) return false;
+  CVeraneHash objects, objectsBefore;
+  for (i32 i = 0; i < before.get()->GetNumPages(); ++i) {
+    const CSmartPDPage page(hostPDModel_DocAcquirePage(*before.get(), i));
+    const CosObj then = hostPDModel_PageGetCosObj(page);
+    const CosObj now =
+        hostCoreTool_CosDocGetObjByID(hostPDModel_DocGetCosDoc(document), hostCoreTool_CosObjGetID(then));
+    if (hostPDModel_PageNumFromCosObj(now) < 0 ||
+        !(objects.HashPageContents(now) == objectsBefore.HashPageContents(then)))
+      return true;
+  }
+  return false;
+}
+
 }  // namespace
 
 CVeraneDocModAnalysisContext::CVeraneDocModAnalysisContext(_t_PDDoc* document, i64 revisionEOF, VRMDPType,
-                                                           ModAnalysisType)
-    : CVeraneBase(false), m_document(document), m_revisionEOF(revisionEOF) {}
+                                                           ModAnalysisType type)
+    : CVeraneBase(false), m_document(document), m_revisionEOF(revisionEOF), m_type(type) {}
 
 CVeraneDocModAnalysisContext::CVeraneDocModAnalysisContext(_t_PDDoc* document, i64 revisionEOF,
-                                                           miSet<CQSText>, ModAnalysisType)
-    : CVeraneBase(false), m_document(document), m_revisionEOF(revisionEOF) {}
+                                                           miSet<CQSText>, ModAnalysisType type)
+    : CVeraneBase(false), m_document(document), m_revisionEOF(revisionEOF), m_type(type) {}
 
 CVeraneDocModAnalysisContext::~CVeraneDocModAnalysisContext() = default;
 
-// Changes are found, but not yet told apart: where there are any, nobody can say what they are.
 ModAnalysisResult CVeraneDocModAnalysisContext::DoModAnalysis() {
-  if (!m_result)
-    m_result = guard([&] { return m_document && isUnchangedSince(m_document, m_revisionEOF); }, fail(false))
-                   ? ModAnalysisResult::kAllowed
-                   : ModAnalysisResult::kFailed;
+  if (!m_result) m_result = guard([&] { return analyse(); }, fail(ModAnalysisResult::kFailed));
   return *m_result;
+}
+
+// No certification lets others change what its pages draw. Changes of forms and comments are found, but not
+// yet told apart: where there are any, nobody can say what they are.
+ModAnalysisResult CVeraneDocModAnalysisContext::analyse() const {
+  if (!m_document) return ModAnalysisResult::kFailed;
+  if (isUnchangedSince(m_document, m_revisionEOF)) return ModAnalysisResult::kAllowed;
+  return m_type == ModAnalysisType::kDocMDP && isPageChangedSince(m_document, m_revisionEOF)
+             ? ModAnalysisResult::kDisallowed
+             : ModAnalysisResult::kFailed;
 }
 
 const _t_ModificationSummary* CVeraneDocModAnalysisContext::GetModSummary() {

@@ -35,8 +35,11 @@ class CVeraneDocModAnalysisContext : public CVeraneBase {
   const _t_DetailedModSummary* GetDetailedModSummary();
 
  private:
+  ModAnalysisResult analyse() const;
+
   _t_PDDoc* m_document;
   i64 m_revisionEOF;
+  ModAnalysisType m_type;
   std::optional<ModAnalysisResult> m_result;
   _t_ModificationSummary m_summary;
   _t_DetailedModSummary m_details;

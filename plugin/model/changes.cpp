@@ -3,8 +3,6 @@
 #include <algorithm>
 
 #include "host/api/forms.h"
-#include "plugin/core/guard.h"
-#include "plugin/core/verane.h"
 #include "plugin/foundation/atoms.h"
 #include "plugin/foundation/cos_document.h"
 #include "plugin/mdp/object_digest.h"
@@ -13,23 +11,9 @@
 #include "plugin/model/page.h"
 #include "plugin/model/signature.h"
 #include "plugin/model/signature_value.h"
+#include "plugin/model/signed_copy.h"
 
 namespace {
-
-// The document as a signature left it, for as long as this lives.
-class SignedCopy {
- public:
-  SignedCopy(CVeraneDocument* document, i64 end)
-      : m_copy(document->VerifyEOF(end) ? document->BuildDocCopy(end, true) : nullptr) {}
-  SignedCopy(const SignedCopy&) = delete;
-  ~SignedCopy() {
-    if (m_copy) guard([this] { gpMain->RemoveDocFromCache(*m_copy); }, swallow);
-  }
-  CVeraneDocument* get() const { return m_copy; }
-
- private:
-  CVeraneDocument* const m_copy;
-};
 
 // One walk over the fields of a document, each against its namesake in an earlier revision.
 struct FieldComparison {

@@ -85,6 +85,13 @@ TEST_F(Certification, HoldsWhileNothingHasChanged) {
   EXPECT_EQ(verify(), kNobodyCanTell);
   append();
   EXPECT_EQ(verify(), kNobodyCanTell);
+  {
+    const CSmartPDPage page(document.acquirePage(0));
+    hostPDModel_PageAddContentStream(page, objects().newStream(CQSStm("0 0 9 9 re f")));
+  }
+  EXPECT_EQ(verify(), 0) << "nobody may draw on the page";
+  append();
+  EXPECT_EQ(verify(), 0);
 
   CCosDict(CCosDict(reference()).get(TransformParams_K)).put(P_K, objects().newInteger(kMDPNoChanges));
   EXPECT_EQ(verify(), 0) << "whatever it is that was added";
