@@ -6,7 +6,6 @@
 
 #include <cstdlib>
 #include <filesystem>
-#include <fstream>
 #include <string>
 
 #include "host/api/core.h"
@@ -16,10 +15,11 @@
 #include "plugin/foundation/cabinet.h"
 #include "plugin/model/document.h"
 #include "plugin/model/signature.h"
+#include "tests/support/small_pdf.h"
 
 namespace certified {
 
-inline constexpr const char* kObjects[] = {
+inline const std::string kObjects[] = {
     "<</Type /Catalog /Pages 2 0 R /AcroForm <</Fields [4 0 R 5 0 R] /SigFlags 3>> /Perms <</DocMDP 6 0 "
     "R>>>>",
     "<</Type /Pages /Kids [3 0 R] /Count 1 /MediaBox [0 0 200 200]>>",
@@ -31,23 +31,6 @@ inline constexpr const char* kObjects[] = {
     " /TransformParams <</Type /TransformParams /P 2 /V /1.2>>>>]>>",
     "<</Type /Annot /Subtype /Text /Rect [100 10 120 30] /P 3 0 R /Contents (Hello) /Popup 8 0 R /AP <<>>>>",
     "<</Type /Annot /Subtype /Popup /Rect [130 10 190 60] /P 3 0 R /Parent 7 0 R>>"};
-
-inline void write(const std::string& path) {
-  std::string file = "%PDF-1.6\n", table;
-  const auto number = [](size_t value, size_t digits) {
-    const std::string text = std::to_string(value);
-    return std::string(digits - text.size(), '0') + text;
-  };
-  size_t id = 0;
-  for (const char* object : kObjects) {
-    table += number(file.size(), 10) + " 00000 n \n";
-    file += std::to_string(++id) + " 0 obj\n" + object + "\nendobj\n";
-  }
-  const std::string count = std::to_string(id + 1), start = std::to_string(file.size());
-  file += "xref\n0 " + count + "\n0000000000 65535 f \n" + table + "trailer\n<</Size " + count +
-          " /Root 1 0 R /ID [<0123> <0123>]>>\nstartxref\n" + start + "\n%%EOF\n";
-  std::ofstream(path, std::ios::binary) << file;
-}
 
 // The handler: what it finds when it verifies, and what it says until then.
 inline VRSigStatus verdict = kSigValid;
@@ -80,7 +63,7 @@ class Document : public testing::Test {
   Document() {
     if (!mkdtemp(folder_)) std::abort();
     path_ = std::string(folder_) + "/certified.pdf";
-    write(path_);
+    writePdf(path_, "1.6", kObjects);
     EXPECT_TRUE(hostTest_Start({""}));
     registerHandler();
   }

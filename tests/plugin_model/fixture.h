@@ -5,8 +5,6 @@
 
 #include <algorithm>
 #include <filesystem>
-#include <fstream>
-#include <iterator>
 #include <string>
 
 #include "host/api/coretool.h"
@@ -23,11 +21,7 @@
 #include "plugin/model/document.h"
 #include "plugin/model/signature.h"
 #include "plugin/model/signature_value.h"
-
-inline std::string bytesOf(const std::string& path) {
-  std::ifstream file(path, std::ios::binary);
-  return {std::istreambuf_iterator<char>(file), {}};
-}
+#include "tests/support/small_pdf.h"
 
 class ModelTest : public testing::Test {
  protected:

@@ -3,23 +3,15 @@
 
 #include <optional>
 
-#include "plugin/core/notification_server.h"
-#include "plugin/foundation/smart_page.h"
-#include "plugin/model/signing_workflow.h"
 #include "tests/plugin_model/fixture.h"
-#include "tests/support/test_handler.h"
+#include "tests/support/signing.h"
 
 class Signing : public ModelTest {
  protected:
   void SetUp() override {
     ModelTest::SetUp();
     handler.emplace();
-    for (u32 type = kSigWillSign; type <= kSigClearFailed; ++type) {
-      const auto note = [](VRNotification* notification, void* heard) {
-        *static_cast<std::string*>(heard) += std::to_string(notification->type) + " ";
-      };
-      gpMain->GetNotificationServer()->RegisterObserver(type, note, nullptr, &heard_);
-    }
+    listen(&heard_);
   }
 
   void openInWindow(const std::string& path) {
@@ -35,12 +27,7 @@ class Signing : public ModelTest {
     CVeraneSigningWorkflow workflow(document_);
     return signPage(workflow);
   }
-  bool signPage(CVeraneSigningWorkflow& workflow) {
-    constexpr i32 kPoint = 1 << 16;
-    const CSmartPDPage page(hostPDModel_DocAcquirePage(*document_, 0));
-    const _t_QSFixedRect rect{20 * kPoint, 90 * kPoint, 170 * kPoint, 40 * kPoint};
-    return document_->SignPage(workflow, nullptr, page, rect, false);
-  }
+  bool signPage(CVeraneSigningWorkflow& workflow) { return ::signPage(document_, workflow); }
   CPDField* field(const char* name) const { return hostQuenForm_DocGetFieldByName(*document_, name); }
   CVeraneSignature* signature(const char* name) const {
     return document_->FindSigField(hostQuenForm_FieldGetCosObj(field(name)));

@@ -7,8 +7,6 @@
 #include <algorithm>
 #include <cstdlib>
 #include <filesystem>
-#include <fstream>
-#include <iterator>
 #include <string>
 #include <vector>
 
@@ -19,18 +17,7 @@
 #include "plugin/core/verane.h"
 #include "plugin/foundation/atoms.h"
 #include "plugin/foundation/cos_document.h"
-#include "tests/support/test_handler.h"
-
-inline std::string bytesOf(const std::string& path) {
-  std::ifstream file(path, std::ios::binary);
-  return {std::istreambuf_iterator<char>(file), {}};
-}
-
-inline std::string utf8(const _t_QSTextRec* text) {
-  i32 length = 0;
-  const HostBlock<char> bytes = CQSText(text).getStringCopy(&length, CQSText::kUserInterface);
-  return {bytes.get(), static_cast<size_t>(length)};
-}
+#include "tests/support/signing.h"
 
 class SelectorsTest : public testing::Test {
  protected:
@@ -53,18 +40,8 @@ class SelectorsTest : public testing::Test {
     objects[2] = "<</Type/Page/Parent 2 0 R/MediaBox[0 0 612 792]/Resources<<>>/Annots[10 0 R 11 0 R]>>";
     objects.insert(objects.end(), more.begin(), more.end());
 
-    const std::string size = std::to_string(objects.size() + 1);
-    std::string file = "%PDF-1.6\n", table = "xref\n0 " + size + "\n0000000000 65535 f \n";
-    for (size_t i = 0; i < objects.size(); ++i) {
-      char entry[21];
-      std::snprintf(entry, sizeof entry, "%010zu 00000 n \n", file.size());
-      table += entry;
-      file += std::to_string(i + 1) + " 0 obj\n" + objects[i] + "\nendobj\n";
-    }
-    const std::string start = std::to_string(file.size());
-    file += table + "trailer\n<</Size " + size + "/Root 1 0 R>>\nstartxref\n" + start + "\n%%EOF\n";
     const std::string path = folder + "/document.pdf";
-    std::ofstream(path, std::ios::binary) << file;
+    writePdf(path, "1.6", objects);
     return path;
   }
 

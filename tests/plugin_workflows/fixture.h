@@ -4,34 +4,17 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
-#include <fstream>
-#include <iterator>
 #include <string>
 
 #include "host/api/forms.h"
 #include "host/test/driver.h"
 #include "plugin/core/error_handler.h"
-#include "plugin/core/notification_server.h"
-#include "plugin/core/verane.h"
 #include "plugin/foundation/atoms.h"
 #include "plugin/foundation/cos_document.h"
-#include "plugin/foundation/smart_page.h"
-#include "plugin/model/document.h"
 #include "plugin/model/document_script.h"
 #include "plugin/model/signature.h"
 #include "plugin/model/signature_value.h"
-#include "tests/support/test_handler.h"
-
-inline std::string bytesOf(const std::string& path) {
-  std::ifstream file(path, std::ios::binary);
-  return {std::istreambuf_iterator<char>(file), {}};
-}
-
-inline std::string utf8(const _t_QSTextRec* text) {
-  const CQSText copy(text);
-  const char* bytes = text ? copy.getString(nullptr, CQSText::kUserInterface) : nullptr;
-  return bytes ? bytes : "";
-}
+#include "tests/support/signing.h"
 
 class Workflows : public testing::Test {
  protected:
@@ -40,14 +23,7 @@ class Workflows : public testing::Test {
     folder = mkdtemp(path.data());
     EXPECT_TRUE(hostTest_Start({""}));
     handler.emplace();
-    for (u32 type = kSigWillSign; type <= kSigClearFailed; ++type) {
-      gpMain->GetNotificationServer()->RegisterObserver(
-          type,
-          [](VRNotification* notification, void* told) {
-            *static_cast<std::string*>(told) += std::to_string(notification->type) + " ";
-          },
-          nullptr, &told);
-    }
+    listen(&told);
   }
   ~Workflows() override {
     hostTest_End();
@@ -61,32 +37,15 @@ class Workflows : public testing::Test {
         "<</Type/Pages/Count 1/Kids[3 0 R]>>",
         "<</Type/Page/Parent 2 0 R/MediaBox[0 0 612 792]/Resources<<>>>>",
     };
-    std::string file = "%PDF-1.4\n", table = "xref\n0 4\n0000000000 65535 f \n";
-    int number = 0;
-    for (const std::string& object : objects) {
-      char entry[21];
-      std::snprintf(entry, sizeof entry, "%010zu 00000 n \n", file.size());
-      table += entry;
-      file += std::to_string(++number) + " 0 obj\n" + object + "\nendobj\n";
-    }
-    const std::string start = std::to_string(file.size());
-    file += table + "trailer\n<</Size 4/Root 1 0 R>>\nstartxref\n" + start + "\n%%EOF\n";
     const std::string path = folder + "/" + name;
-    std::ofstream(path, std::ios::binary) << file;
+    writePdf(path, "1.4", objects);
     return path;
   }
 
   // In a window.
   CVeraneDocument* open(const std::string& path) { return gpMain->GetDoc(hostTest_OpenDoc(path.c_str())); }
 
-  // Draws a field on the first page and signs it.
-  static bool signPage(CVeraneDocument* document, CVeraneSigningWorkflow& workflow, i32 left = 100) {
-    const CSmartPDPage page(hostPDModel_DocAcquirePage(*document, 0));
-    const _t_QSFixedRect rect{left << 16, 200 << 16, (left + 150) << 16, 150 << 16};
-    return document->SignPage(workflow, nullptr, page, rect, false);
-  }
-
-  // One that a form has already.
+  // A field that the form has already.
   static CVeraneSignature* addField(CVeraneDocument* document) {
     {
       const DocumentScript script(*document);
