@@ -5,6 +5,8 @@
 #include "host/api/coretool.h"
 #include "host/api/pdmodel.h"
 #include "host/api/support.h"
+#include "plugin/foundation/atoms.h"
+#include "plugin/foundation/cos_utilities.h"
 #include "plugin/foundation/guard.h"
 #include "plugin/foundation/smart_page.h"
 #include "plugin/mdp/object_digest.h"
@@ -24,20 +26,45 @@ bool isUnchangedSince(_t_PDDoc* document, i64 revisionEOF) {
   return !added && !changed && !deleted;
 }
 
-// Whether a page that was signed is gone or draws something else now, annotations aside.
+// Compares what pages draw, annotations aside. Nobody can make up another page with the same digests.
+class PageComparison {
+ public:
+  bool isSame(CosObj now, CosObj before) {
+    if (!isSameObject(CCosDict(now).get(Contents_K), CCosDict(before).get(Contents_K))) return false;
+    for (const Atom key : {Atom{MediaBox_K}, Atom{CropBox_K}, Atom{Rotate_K}})
+      if (!isSameObject(FindKey(now, key), FindKey(before, key))) return false;
+    return hasAll(FindKey(now, Resources_K), FindKey(before, Resources_K), 2);
+  }
+
+ private:
+  bool isSameObject(CosObj now, CosObj before) {
+    return m_objects.HashObj(now) == m_objectsBefore.HashObj(before);
+  }
+  // Forms may have their fonts in the same dictionary, and add some.
+  bool hasAll(CCosDict now, CCosDict before, int levels) {
+    if (levels == 0 || now.getType() != kCosDict || before.getType() != kCosDict)
+      return isSameObject(now, before);
+    bool hasAllSoFar = true;
+    before.forEach([&](Atom key, CCosObj value) {
+      hasAllSoFar = hasAllSoFar && hasAll(now.get(key), value, levels - 1);
+    });
+    return hasAllSoFar;
+  }
+
+  CVeraneHash m_objects{nullptr, nullptr, nullptr}, m_objectsBefore{nullptr, nullptr, nullptr};
+};
+
+// Whether a page that was signed is gone or draws something else now.
 bool isPageChangedSince(_t_PDDoc* document, i64 revisionEOF) {
-  CVeraneDocument* const current = gpMain->GetDoc(document);
-  const SignedCopy before(current, revisionEOF);
+  const SignedCopy before(gpMain->GetDoc(document), revisionEOF);
   if (!before.get()) return false;
-  CVeraneHash objects, objectsBefore;
+  PageComparison pages;
   for (i32 i = 0; i < before.get()->GetNumPages(); ++i) {
     const CSmartPDPage page(hostPDModel_DocAcquirePage(*before.get(), i));
     const CosObj then = hostPDModel_PageGetCosObj(page);
     const CosObj now =
         hostCoreTool_CosDocGetObjByID(hostPDModel_DocGetCosDoc(document), hostCoreTool_CosObjGetID(then));
-    if (hostPDModel_PageNumFromCosObj(now) < 0 ||
-        !(objects.HashPageContents(now) == objectsBefore.HashPageContents(then)))
-      return true;
+    if (hostPDModel_PageNumFromCosObj(now) < 0 || !pages.isSame(now, then)) return true;
   }
   return false;
 }

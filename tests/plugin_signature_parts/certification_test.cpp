@@ -87,6 +87,13 @@ TEST_F(Certification, HoldsWhileNothingHasChanged) {
   EXPECT_EQ(verify(), kNobodyCanTell);
   {
     const CSmartPDPage page(document.acquirePage(0));
+    const CosObj fonts =
+        PICosDictEnsure(PICosDictEnsure(hostPDModel_PageGetCosObj(page), Resources_K), Font_K);
+    CCosDict(fonts).put(hostCore_AtomFromString("Added"), objects().newDict(1));
+  }
+  EXPECT_EQ(verify(), kNobodyCanTell) << "a form may have its fonts there";
+  {
+    const CSmartPDPage page(document.acquirePage(0));
     hostPDModel_PageAddContentStream(page, objects().newStream(CQSStm("0 0 9 9 re f")));
   }
   EXPECT_EQ(verify(), 0) << "nobody may draw on the page";
