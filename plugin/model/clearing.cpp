@@ -150,7 +150,6 @@ void CVeraneSignature::keepAppearances() {
   const auto keep = [&](CCosObj widget) {
     if (widget.getType() == kCosDict) m_appearancesBefore.push_back({widget, normalAppearance(widget)});
   };
-  m_appearancesBefore.clear();
   keep(m_widget);
   const CCosArray kids = CCosDict(m_field).get(Kids_K);
   for (i32 i = 0; i < kids.size(); ++i) keep(kids.get(i));

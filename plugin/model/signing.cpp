@@ -110,6 +110,8 @@ bool CVeraneSignature::maySign(CVeraneHandler* handler) {
 bool CVeraneSignature::sign(CVeraneHandler* handler, bool* begun) {
   if (!m_parent->IsDynamicDocRendering()) broadcast(kSigWillSign);
   m_monitored.clear();
+  m_flagsBefore.reset();
+  m_appearancesBefore.clear();
   if (!m_workflow->NewSigData(&m_box, &m_signatureData)) {
     logHandlerError(handler);
     return false;
