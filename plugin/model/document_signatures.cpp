@@ -119,11 +119,12 @@ void CVeraneDocument::UnvalidateSigField(CosObj field) {
   if (CVeraneSignature* signature = FindSigField(field)) signature->MarkAsSigUnknown();
 }
 
+// Signing holds on to its object; when the field goes meanwhile, the end of the save finds out.
 void CVeraneDocument::RemoveSigAnnot(CosObj annotation) {
-  if (CVeraneSignature* signature = FindSigAnnot(annotation)) ReleaseSig(signature);
+  CVeraneSignature* signature = FindSigAnnot(annotation);
+  if (signature && signature != m_pending) ReleaseSig(signature);
 }
 
-// Signing holds on to its object; when the field goes meanwhile, the end of the save finds out.
 void CVeraneDocument::RemoveSigField(CosObj field) {
   CVeraneSignature* signature = FindSigField(field);
   if (!signature || signature == m_pending) return;

@@ -10,14 +10,6 @@
 #include "plugin/model/signature_value.h"
 #include "plugin/model/temporary_file.h"
 
-namespace {
-
-i64 signedEnd(const CVeraneSignature* signature) {
-  return signature && signature->IsSigned() ? signature->GetSignatureValue()->GetEOF() : -1;
-}
-
-}  // namespace
-
 i64 CVeraneDocument::GetEOF(_t_PDDoc* document) {
   return guard(
       [&]() -> i64 {
@@ -33,7 +25,10 @@ bool CVeraneDocument::VerifyEOF(i64 eof) const {
   return guard([&] { return iGetRevisionNumFromEOF(this, eof) > 0; }, fail(false));
 }
 
-i64 CVeraneDocument::GetRevEOF(i32 i) const { return signedEnd(m_signatures.GetSig(i)); }
+i64 CVeraneDocument::GetRevEOF(i32 i) const {
+  const CVeraneSignature* const signature = m_signatures.GetSig(i);
+  return signature ? signedEnd(signature) : -1;
+}
 
 CVeraneSignature* CVeraneDocument::GetHighSig() const {
   CVeraneSignature* highest = m_signatures.GetSig(NumSigs() - 1);

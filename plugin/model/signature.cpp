@@ -150,14 +150,8 @@ i32 CVeraneSignature::GetLowestByte() const {
 }
 
 CQSCab CVeraneSignature::GetByteRange() const {
-  CQSCab range;
-  guard(
-      [&] {
-        const CCosArray array = CCosDict(CCosDict(m_field).get(V_K)).get(ByteRange_K);
-        for (i32 i = 0; i < array.size(); ++i) range.setInt32(i, CCosInteger(array.get(i)).value());
-      },
-      swallow);
-  return range;
+  CVeraneSignatureFieldValue* value = GetSignatureValue();
+  return value ? value->GetByteRange() : CQSCab();
 }
 
 // --- texts ---

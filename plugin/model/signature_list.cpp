@@ -14,10 +14,6 @@ bool isSame(const CVeraneSignature* a, const CVeraneSignature* b) {
   return a == b || (a->GetField() != CosObj() && a->GetField() == b->GetField());
 }
 
-i64 signedEnd(const CVeraneSignature* signature) {
-  return signature->IsSigned() ? signature->GetSignatureValue()->GetEOF() : -1;
-}
-
 _t_QSDateRec* signingTime(const CVeraneSignature* signature) {
   return signature->IsSigned() ? signature->GetSignatureValue()->GetTimeObject() : nullptr;
 }

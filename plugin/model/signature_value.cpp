@@ -22,6 +22,10 @@ i32 iGetRevisionNumFromEOF(const CVeraneDocument* document, i64 eof) {
   return std::max(CCosDoc(hostPDModel_DocGetCosDoc(*document)).countRevs(eof), 0);
 }
 
+i64 signedEnd(const CVeraneSignature* signature) {
+  return signature->IsSigned() ? signature->GetSignatureValue()->GetEOF() : -1;
+}
+
 i64 CVeraneSignatureFieldValue::GetEOF() {
   if (m_eof) return *m_eof;
   return guard(
