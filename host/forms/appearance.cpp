@@ -1,6 +1,7 @@
 #include "host/forms/appearance.h"
 
 #include <algorithm>
+#include <cmath>
 #include <optional>
 
 #include "host/api/coretool.h"
@@ -9,6 +10,7 @@
 #include "host/core/provide.h"
 #include "host/documents/names.h"
 #include "host/documents/objects.h"
+#include "host/forms/drawn_font.h"
 #include "host/forms/fields.h"
 #include "host/forms/standard_widths.h"
 #include "host/forms/text_layout.h"
@@ -127,7 +129,14 @@ CosObj formFont(_t_CosDoc* document, const std::string& name) {
 struct FormFont {
   TextFont text;
   HostEncoding encoding = kWinAnsiEncoding;
+  std::optional<DrawnFont> drawn;  // with codes of its own
   CosObj resources;
+
+  std::string encode(const std::u16string& shown) const {
+    if (drawn) return drawn->encode(shown);
+    const OwnedText text(hostQSExtra_TextFromSizedUnicode(shown.data(), i32(shown.size() * 2), kTextUtf16));
+    return encoded(text.get(), encoding);
+  }
 };
 
 void readWidths(_t_PDFont* font, TextFont& out) {
@@ -141,16 +150,29 @@ void readWidths(_t_PDFont* font, TextFont& out) {
   widths->release();
 }
 
-FormFont makeFormFont(_t_CosDoc* document, Atom name) {
-  const std::string resource = name == kNoAtom ? "Helv" : hostCore_AtomGetString(name);
-  const CosObj dict = formFont(document, resource);
-  FormFont font{standardTextFont(resource), kWinAnsiEncoding, hostCos_NewDict(document, 0, 1)};
+// The form's font of this name, or a font drawn for the text when that one lacks letters of it.
+FormFont makeFormFont(_t_CosDoc* document, Atom name, const std::u16string& shown) {
+  std::string resource = name == kNoAtom ? "Helv" : hostCore_AtomGetString(name);
+  CosObj dict = formFont(document, resource);
+  FormFont font{standardTextFont(resource), kWinAnsiEncoding, {}, hostCos_NewDict(document, 0, 1)};
   if (_t_PDFont* known = hostPDModel_FontFromCosObj(dict)) {
     if (hostPDModel_FontGetEncodingIndex(known) != 2) font.encoding = kPdfDocEncoding;
     try {
       readWidths(known, font.text);
     } catch (const HostError&) {  // Helvetica's are near enough
     }
+  }
+  const std::string bytes = font.encode(shown);
+  const OwnedText plain(hostQSExtra_TextFromSizedEncoded(bytes.data(), i32(bytes.size()), font.encoding));
+  if (const std::u16string left = hostQSExtra_TextGetUnicode(plain.get()); left != shown) {
+    const Atom baseFont = nameOf(entryOf(dict, "BaseFont"_name));
+    font.drawn = drawFont(document, shown, left, baseFont == kNoAtom ? "" : hostCore_AtomGetString(baseFont));
+  }
+  if (font.drawn) {
+    resource = "Drawn";
+    dict = font.drawn->dict;
+    font.text = font.drawn->text;
+    font.text.resource = resource;
   }
   const CosObj fonts = hostCos_NewDict(document, 0, 1);
   hostCos_DictPut(fonts, hostCore_AtomFromString(resource.c_str()), dict);
@@ -171,31 +193,31 @@ _t_PDColorValueRec characteristicColour(CosObj widget, Atom key) {
   return colour;
 }
 
-std::string valueText(CosObj value, HostEncoding encoding) {
+std::u16string valueText(CosObj value) {
   OwnedText text(hostCos_ObjGetType(value) == kCosName
                      ? hostQSExtra_TextFromEncoded(hostCore_AtomGetString(hostCos_NameValue(value)), nullptr)
                      : nullptr);
   if (const auto bytes = bytesOf(value))
     text.reset(hostQSExtra_TextFromSizedPdfString(bytes->data(), i32(bytes->size())));
-  return text ? encoded(text.get(), encoding) : "";
+  return text ? hostQSExtra_TextGetUnicode(text.get()) : u"";
 }
 
 struct Option {
-  std::string shown;
+  std::u16string shown;
   bool isSelected = false;
 };
 
-std::vector<Option> optionsOf(const CPDField& field, HostEncoding encoding) {
+std::vector<Option> optionsOf(const CPDField& field) {
   const CosObj value = inheritedEntry(field, "V"_name), options = inheritedEntry(field, "Opt"_name);
-  std::vector<std::string> selected;
-  for (i32 i = 0; i < lengthOf(value); ++i) selected.push_back(valueText(elementOf(value, i), encoding));
-  if (!isArray(value) && !isNull(value)) selected.push_back(valueText(value, encoding));
+  std::vector<std::u16string> selected;
+  for (i32 i = 0; i < lengthOf(value); ++i) selected.push_back(valueText(elementOf(value, i)));
+  if (!isArray(value) && !isNull(value)) selected.push_back(valueText(value));
   std::vector<Option> all;
   for (i32 i = 0; i < lengthOf(options); ++i) {
     const CosObj option = elementOf(options, i);
     const bool isPair = isArray(option);
-    const std::string exported = valueText(isPair ? elementOf(option, 0) : option, encoding);
-    all.push_back({isPair ? valueText(elementOf(option, 1), encoding) : exported,
+    const std::u16string exported = valueText(isPair ? elementOf(option, 0) : option);
+    all.push_back({isPair ? valueText(elementOf(option, 1)) : exported,
                    std::find(selected.begin(), selected.end(), exported) != selected.end()});
   }
   return all;
@@ -210,7 +232,6 @@ class WidgetDrawing {
     box_ =
         turns_ % 2 ? Box(0, 0, onPage.height(), onPage.width()) : Box(0, 0, onPage.width(), onPage.height());
     readTextAppearance(field, widget, appearance_);
-    font_ = makeFormFont(document_, appearance_.font);
   }
 
   CosObj draw(bool isChoice) {
@@ -225,7 +246,7 @@ class WidgetDrawing {
     if (isChoice)
       drawChoice(clip.inset(edge));
     else
-      drawText(valueText(inheritedEntry(field_, "V"_name), font_.encoding), clip.inset(std::max(edge, 1.0)));
+      drawText(valueText(inheritedEntry(field_, "V"_name)), clip.inset(std::max(edge, 1.0)));
     out_.op("Q\nEMC");
     const CosObj stream = newFormXObject(document_, out_.content(), box_, font_.resources);
     if (turns_) hostCos_DictPut(stream, "Matrix"_name, turnedMatrix());
@@ -239,11 +260,13 @@ class WidgetDrawing {
     return {size, appearance_.fill, appearance_.alignment <= 2 ? appearance_.alignment : 0};
   }
 
-  void drawText(std::string text, const Box& box) {
-    if (text.empty()) return;
+  void drawText(std::u16string shown, const Box& box) {
     const u32 flags = this->flags();
+    if (flags & kPassword) std::fill(shown.begin(), shown.end(), u'*');
+    font_ = makeFormFont(document_, appearance_.font, shown);
+    std::string text = font_.encode(shown);
+    if (text.empty()) return;
     const double wanted = toDouble(appearance_.fontSize);
-    if (flags & kPassword) std::fill(text.begin(), text.end(), '*');
     if (flags & kMultiline) {
       const double size = wanted > 0 ? wanted : fittingSize(text, font_.text, box, 4, 12);
       showLines(out_, breakLines(text, font_.text, size, box.width()), font_.text, style(size),
@@ -256,7 +279,7 @@ class WidgetDrawing {
     double size = wanted;
     if (size <= 0) {
       const double width = font_.text.widthOf(text, 1);
-      size = std::max(box.height() / kLineHeight, 2.0);
+      size = std::max(box.height() / font_.text.lineHeight, 2.0);
       if (cells <= 0 && width > 0) size = std::clamp(box.width() / width, 2.0, size);
     }
     if (cells > 0)
@@ -267,7 +290,7 @@ class WidgetDrawing {
 
   // One line in the middle of the box's height.
   void drawLine(const std::string& line, double size, const Box& box) {
-    const double top = (box.bottom + box.top + size * kLineHeight) / 2;
+    const double top = (box.bottom + box.top + size * font_.text.lineHeight) / 2;
     showLines(out_, {line}, font_.text, style(size), {box.left, -1e6, box.right, top});
   }
 
@@ -279,26 +302,30 @@ class WidgetDrawing {
   }
 
   void drawChoice(const Box& box) {
-    const std::vector<Option> options = optionsOf(field_, font_.encoding);
+    std::vector<Option> options = optionsOf(field_);
     if (flags() & kCombo) {
       const auto chosen =
           std::find_if(options.begin(), options.end(), [](const Option& o) { return o.isSelected; });
-      drawText(chosen == options.end() ? valueText(inheritedEntry(field_, "V"_name), font_.encoding)
-                                       : chosen->shown,
-               box);
+      drawText(chosen == options.end() ? valueText(inheritedEntry(field_, "V"_name)) : chosen->shown, box);
       return;
     }
     const double size = appearance_.fontSize > 0 ? toDouble(appearance_.fontSize) : 12;
+    // Only those in sight: a font for a long list might lack room.
+    const auto above = size_t(std::max(integerOf(inheritedEntry(field_, "TI"_name)).value_or(0), 0));
+    options.erase(options.begin(), options.begin() + i64(std::min(above, options.size())));
+    options.resize(std::min(options.size(), size_t(std::ceil(box.height() / (size * kLineHeight)))));
+    std::u16string all;
+    for (const Option& option : options) all += option.shown;
+    font_ = makeFormFont(document_, appearance_.font, all);
     double top = box.top;
-    for (size_t i = size_t(std::max(integerOf(inheritedEntry(field_, "TI"_name)).value_or(0), 0));
-         i < options.size() && top > box.bottom; ++i) {
-      const Box line(box.left, top - size * kLineHeight, box.right, top);
-      if (options[i].isSelected) {
+    for (const Option& option : options) {
+      const Box line(box.left, top - size * font_.text.lineHeight, box.right, top);
+      if (option.isSelected) {
         out_.op("rg", 0.6, 0.75, 0.85);
         out_.rectangle(line);
         out_.op("f");
       }
-      showLines(out_, {options[i].shown}, font_.text, style(size), line);
+      showLines(out_, {font_.encode(option.shown)}, font_.text, style(size), line);
       top = line.bottom;
     }
   }
@@ -353,9 +380,10 @@ CosObj createTextXObject(_t_CosDoc* document, const _t_QSFixedRect* rect, u16, u
                          QSFixed smallest, QSFixed largest) {
   const Box onPage(*rect), box(0, 0, onPage.width(), onPage.height());
   const std::string name = attributes->font ? encoded(attributes->font, nullptr) : "";
+  const std::u16string shown = hostQSExtra_TextGetUnicode(text);
   const FormFont font =
-      makeFormFont(document, name.empty() ? kNoAtom : hostCore_AtomFromString(name.c_str()));
-  const std::string bytes = encoded(text, font.encoding);
+      makeFormFont(document, name.empty() ? kNoAtom : hostCore_AtomFromString(name.c_str()), shown);
+  const std::string bytes = font.encode(shown);
   const Box inner = box.inset(border ? toDouble(border->width) : 0);
   const double size = attributes->fontSize > 0
                           ? attributes->fontSize

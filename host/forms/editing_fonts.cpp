@@ -208,7 +208,7 @@ class FontMaker {
     put(dict, "Subtype", name("Type0"));
     put(dict, "Encoding", name(cmap));
     put(dict, "DescendantFonts", array({below}));
-    if (isIdentity) put(dict, "ToUnicode", newStream(document_, unicodeMap(), {}));
+    if (isIdentity) put(dict, "ToUnicode", newStream(document_, unicodeMap(charactersOfGlyphs(), 2), {}));
   }
 
   CosObj systemInfo(bool isIdentity) {
@@ -229,29 +229,13 @@ class FontMaker {
     return array({integer(0), widths});
   }
 
-  // Tells readers which character a glyph number means.
-  std::string unicodeMap() {
-    std::map<FT_UInt, FT_ULong> characters;
+  std::map<u32, char32_t> charactersOfGlyphs() {
+    std::map<u32, char32_t> characters;
     FT_UInt glyph = 0;
     for (FT_ULong at = FT_Get_First_Char(face_.get(), &glyph); glyph;
          at = FT_Get_Next_Char(face_.get(), at, &glyph))
-      if (at <= 0xFFFF) characters.emplace(glyph, at);
-    std::string map =
-        "/CIDInit /ProcSet findresource begin\n12 dict begin\nbegincmap\n/CMapName /Characters def\n"
-        "/CMapType 2 def\n1 begincodespacerange\n<0000> <FFFF>\nendcodespacerange\n";
-    constexpr size_t kMostInBlock = 100;
-    size_t left = characters.size(), inBlock = 0;
-    for (const auto& [number, character] : characters) {
-      char line[32];
-      if (inBlock == 0) map += std::to_string(std::min(left, kMostInBlock)) + " beginbfchar\n";
-      std::snprintf(line, sizeof line, "<%04X> <%04lX>\n", number, character);
-      map += line;
-      --left;
-      if (++inBlock < kMostInBlock && left) continue;
-      map += "endbfchar\n";
-      inBlock = 0;
-    }
-    return map + "endcmap\nCMapName currentdict /CMap defineresource pop\nend\nend\n";
+      if (at <= 0xFFFF) characters.emplace(glyph, char32_t(at));
+    return characters;
   }
 
   CosObj descriptor() {
@@ -455,6 +439,32 @@ FontIdentity identityOf(_t_PDEFont* font) {
   if (const auto ordering = bytesOf(entryOf(entryOf(below, "CIDSystemInfo"_name), "Ordering"_name)))
     identity.cidOrdering = hostCore_AtomFromString(ordering->c_str());
   return identity;
+}
+
+std::string unicodeMap(const std::map<u32, char32_t>& characters, int codeBytes) {
+  const int digits = 2 * codeBytes;
+  char line[48];
+  std::snprintf(line, sizeof line, "<%0*X> <%0*X>\n", digits, 0u, digits, (1u << 8 * codeBytes) - 1);
+  std::string map =
+      "/CIDInit /ProcSet findresource begin\n12 dict begin\nbegincmap\n/CMapName /Characters def\n"
+      "/CMapType 2 def\n1 begincodespacerange\n" +
+      std::string(line) + "endcodespacerange\n";
+  constexpr size_t kMostInBlock = 100;
+  size_t left = characters.size(), inBlock = 0;
+  for (const auto& [code, character] : characters) {
+    if (inBlock == 0) map += std::to_string(std::min(left, kMostInBlock)) + " beginbfchar\n";
+    if (character > 0xFFFF)
+      std::snprintf(line, sizeof line, "<%0*X> <%04X%04X>\n", digits, code,
+                    unsigned(0xD7C0 + (character >> 10)), unsigned(0xDC00 + (character & 0x3FF)));
+    else
+      std::snprintf(line, sizeof line, "<%0*X> <%04X>\n", digits, code, unsigned(character));
+    map += line;
+    --left;
+    if (++inBlock < kMostInBlock && left) continue;
+    map += "endbfchar\n";
+    inBlock = 0;
+  }
+  return map + "endcmap\nCMapName currentdict /CMap defineresource pop\nend\nend\n";
 }
 
 void copyProperties(const OSFontProperties& properties, OSFontProperties* out) {

@@ -236,10 +236,12 @@ const Provided providedTools{
 
 }  // namespace
 
-OwnedFace openFace(const _t_PDSysFont& font) {
+OwnedFace openFace(const char* path, int index) {
   FT_Face face = nullptr;
-  return OwnedFace(FT_New_Face(library(), font.path.c_str(), font.index, &face) ? nullptr : face);
+  return OwnedFace(FT_New_Face(library(), path, index, &face) ? nullptr : face);
 }
+
+OwnedFace openFace(const _t_PDSysFont& font) { return openFace(font.path.c_str(), font.index); }
 
 const PDSysFontAttrs& attributesOf(const _t_PDSysFont& font) {
   static std::unordered_map<const _t_PDSysFont*, PDSysFontAttrs> known;

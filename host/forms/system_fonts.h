@@ -36,6 +36,7 @@ namespace host {
 
 // The file opened for reading; null when that fails.
 OwnedFace openFace(const _t_PDSysFont& font);
+OwnedFace openFace(const char* path, int index);
 
 // What only the font file itself tells is read at the first need and kept.
 const PDSysFontAttrs& attributesOf(const _t_PDSysFont& font);

@@ -17,12 +17,12 @@ struct LineEnd {
 
 LineEnd findLineEnd(std::string_view text, const TextFont& font, double size, double width) {
   double used = 0;
-  size_t space = std::string_view::npos;
+  size_t gap = std::string_view::npos;
   for (size_t i = 0; i < text.size(); ++i) {
-    if (text[i] == ' ') space = i;
+    if (text[i] == ' ' || (i && font.breaksBefore[u8(text[i])])) gap = i;
     used += font.widths[u8(text[i])] * size;
     if (used <= width + kSlack || text[i] == ' ') continue;
-    if (space != std::string_view::npos) return {space, false};
+    if (gap != std::string_view::npos) return {gap, false};
     return {std::max<size_t>(i, 1), true};
   }
   return {text.size(), false};
@@ -70,7 +70,8 @@ double TextFont::widthOf(std::string_view text, double size) const {
 }
 
 TextFont standardTextFont(std::string_view name) {
-  TextFont font{std::string(name), {}};
+  TextFont font;
+  font.resource = name;
   for (int code = 0; code < 256; ++code) font.widths[code] = standardFontWidth(name, u8(code)) / 1000.0;
   return font;
 }
@@ -86,7 +87,7 @@ double fittingSize(std::string_view text, const TextFont& font, const Box& box, 
   const auto fits = [&](double size) {
     std::vector<std::string> lines;
     return breakText(text, font, size, box.width(), lines) &&
-           double(lines.size()) * size * kLineHeight <= box.height() + kSlack;
+           double(lines.size()) * size * font.lineHeight <= box.height() + kSlack;
   };
   if (fits(largest)) return largest;
   double low = smallest, high = std::max(smallest, largest);
@@ -105,11 +106,11 @@ size_t showLines(ContentWriter& out, const std::vector<std::string>& lines, cons
   double x = 0, y = 0;  // where the last line began
   size_t count = 0;
   for (const std::string& line : lines) {
-    const double bottom = box.top - double(count + 1) * kLineHeight * style.size;
+    const double bottom = box.top - double(count + 1) * font.lineHeight * style.size;
     if (bottom < box.bottom - kSlack) break;
     const double room = box.width() - font.widthOf(line, style.size);
     const double left = box.left + room * style.alignment / 2;
-    const double baseline = bottom + (kLineHeight - kAscent) * style.size;
+    const double baseline = bottom + (font.lineHeight - font.ascent) * style.size;
     out.op("Td", left - x, baseline - y);
     out.show(line);
     x = left;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <array>
+#include <bitset>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -10,9 +11,16 @@
 
 namespace host {
 
+// Distance of two baselines, and of the first one from the top of the text, at size 1: no glyph of the
+// standard fonts reaches further.
+inline constexpr double kLineHeight = 1.156;
+inline constexpr double kAscent = 0.931;
+
 struct TextFont {
   std::string resource;              // its name in the resources
   std::array<double, 256> widths{};  // of each code, in em
+  std::bitset<256> breaksBefore;     // codes before which a line may end, as after a space
+  double ascent = kAscent, lineHeight = kLineHeight;
 
   double widthOf(std::string_view text, double size) const;
 };
@@ -25,11 +33,6 @@ struct TextStyle {
   _t_PDColorValueRec colour;
   int alignment = 0;  // 0 left, 1 centre, 2 right
 };
-
-// Distance of two baselines, and of the first one from the top of the text, at size 1: no glyph of the
-// standard fonts reaches further.
-inline constexpr double kLineHeight = 1.156;
-inline constexpr double kAscent = 0.931;
 
 // Breaks at line ends, and with a width above 0 also between words, or inside one that is too long.
 std::vector<std::string> breakLines(std::string_view text, const TextFont& font, double size, double width);

@@ -84,3 +84,13 @@ class TestDocument {
   std::string path_;
   _t_PDDoc* document_ = nullptr;
 };
+
+// A new last page that shows a form XObject at its lower left corner.
+inline void addPageWith(const TestDocument& document, CosObj drawing, const _t_QSFixedRect& size) {
+  _t_PDPage* page = hostPDModel_DocCreatePage(document, -2, size);
+  hostPDModel_PageAddResource(page, "XObject"_name, "Drawing"_name, drawing);
+  _t_QSStmRec* source = hostQuenSupport_MemReadStreamOpen("/Drawing Do", 11);
+  hostPDModel_PageAddContentStream(page, hostCos_NewStream(document.objects(), 1, source, 0, 1, {}, {}, -1));
+  hostQuenSupport_StreamClose(source);
+  hostPDModel_PageRelease(page);
+}

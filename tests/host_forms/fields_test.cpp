@@ -219,21 +219,21 @@ TEST_F(Fields, ShowTheirNewValue) {
   names(document, 1);
   happened();
   CPDField* customer = field(document, "customer");
-  const CosObj value = hostCos_NewString(document.objects(), 0, "Grace (H.)", 10);
-  EXPECT_TRUE(hostQuenForm_FieldSetValue(customer, value));
-  EXPECT_EQ(hostQuenForm_FieldGetValue(customer), value);
-  EXPECT_EQ(happened(), Events{"value of customer"});
+  struct {
+    std::string value, shown;
+  } const values[] = {{"Grace (H.)", "Grace (H.)"}, {{"\xFE\xFF\1\x58\0e", 6}, "Ře"}};
+  for (i32 i = 0; const auto& [bytes, shown] : values) {
+    const CosObj value = hostCos_NewString(document.objects(), 0, bytes.data(), i32(bytes.size()));
+    EXPECT_TRUE(hostQuenForm_FieldSetValue(customer, value));
+    EXPECT_EQ(hostQuenForm_FieldGetValue(customer), value);
+    EXPECT_EQ(happened(), Events{"value of customer"});
 
-  // Other programs draw the appearance: made page contents, poppler reads it.
-  const CosObj appearance =
-      host::entryOf(host::entryOf(hostQuenForm_FieldGetCosObj(customer), "AP"_name), "N"_name);
-  _t_PDPage* page = hostPDModel_DocCreatePage(document, -2, {0, 100 << 16, 200 << 16, 0});
-  hostPDModel_PageAddResource(page, "XObject"_name, "Field"_name, appearance);
-  _t_QSStmRec* source = hostQuenSupport_MemReadStreamOpen("/Field Do", 9);
-  hostPDModel_PageAddContentStream(page, hostCos_NewStream(document.objects(), 1, source, 0, 1, {}, {}, -1));
-  hostQuenSupport_StreamClose(source);
-  hostPDModel_PageRelease(page);
-  EXPECT_EQ(document.words(1), "Grace (H.)");
+    // Other programs draw the appearance: made page contents, poppler reads it.
+    const CosObj appearance =
+        host::entryOf(host::entryOf(hostQuenForm_FieldGetCosObj(customer), "AP"_name), "N"_name);
+    addPageWith(document, appearance, {0, 100 << 16, 200 << 16, 0});
+    EXPECT_EQ(document.words(++i), shown);
+  }
 }
 
 TEST_F(Fields, TellOfChangedFlagsButNotOfAppearances) {

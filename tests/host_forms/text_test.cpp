@@ -1,7 +1,10 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "host/api/extra.h"
 #include "host/api/fonts.h"
+#include "host/api/forms.h"
 #include "host/api/pdfedit.h"
 #include "host/api/textservices.h"
 #include "host/forms/texts.h"
@@ -127,6 +130,36 @@ TEST(SystemFonts, AreKnownAndCanBeEmbedded) {
   hostPDFEditRead_ObjectRelease(font);
   addPage(document, "BT /Two 12 Tf 20 20 Td <00240025> Tj ET", "Two", composite);
   EXPECT_EQ(document.words(2), "AB");
+}
+
+TEST(TextAppearance, ShowsLettersThatStandardFontsLack) {
+  TestDocument document(kOnePage);
+  document.save();
+  const auto before = std::filesystem::file_size(document.path());
+  const _t_QSFixedRect box{0, points(100), points(200), 0};
+  struct {
+    const char *text, *read;
+  } const texts[] = {
+      {"Jiří Dvořák (ředitel)", "Jiří Dvořák (ředitel)"},
+      {"Γιώργος\nИван", "Γιώργος Иван"},
+      {"Jiří \uE123", "Jiří •"},  // the last one means nothing outside its own font
+      {"\uE123", "•"},
+  };
+  for (i32 page = 0; const auto& [text, read] : texts) {
+    const host::OwnedText source(hostQSExtra_TextFromEncoded(text, kPlatformEncoding));
+    QFTextAttributesRec attributes;
+    const CosObj drawn = hostQuenForm_CreateTextXObject(document.objects(), &box, 0, 1, nullptr, &attributes,
+                                                        source.get(), points(2), points(100));
+    addPageWith(document, drawn, box);
+    EXPECT_EQ(document.words(++page), read);
+    std::vector<u16> pixels(200 * 100);
+    _t_PDPage* shown = hostPDModel_DocAcquirePage(document, page);
+    hostPDModel_PageDrawToPixels(shown, &box, 72, pixels.data(), 200, 100);
+    hostPDModel_PageRelease(shown);
+    EXPECT_GT(std::count(pixels.begin(), pixels.end(), u16{0}), 100) << text;
+  }
+  document.save();
+  EXPECT_LT(std::filesystem::file_size(document.path()), before + 30'000);
 }
 
 TEST(PageContent, IsCutAndGetsAGround) {

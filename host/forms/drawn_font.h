@@ -1,0 +1,28 @@
+// A font made for one text that the standard fonts can't show: its letters are drawn after fonts installed
+// here, and only they go into the document.
+#pragma once
+
+#include <map>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "host/forms/text_layout.h"
+
+namespace host {
+
+struct DrawnFont {
+  CosObj dict;
+  TextFont text;  // without a resource name
+  std::map<char32_t, u8> codes;
+
+  // Letters that no font had show as bullets.
+  std::string encode(std::u16string_view text) const;
+};
+
+// `shown` is what the font `baseFont` would show of the text. Nothing when the fonts installed here, as far
+// as they may be embedded, add no letter to that. One font holds up to 250 different letters.
+std::optional<DrawnFont> drawFont(_t_CosDoc* document, std::u16string_view text, std::u16string_view shown,
+                                  std::string_view baseFont);
+
+}  // namespace host
