@@ -204,6 +204,11 @@ void _t_QSFileRec::flush() {
   if (writable_ && fdatasync(descriptor_) != 0) raiseFileError("flush");
 }
 
+// What goes wrong is told by the flush.
+void _t_QSFileRec::beginFlush(i64 offset, size_t size) {
+  sync_file_range(descriptor_, offset, i64(size), SYNC_FILE_RANGE_WRITE);
+}
+
 // Through the descriptor, for the path may lead to another file by now.
 void _t_QSFileRec::reopen(u16 mode) {
   const Descriptor changed =

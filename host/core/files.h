@@ -32,6 +32,8 @@ struct _t_QSFileRec {
   i64 length() const;
   void setLength(i64 length);
   void flush();
+  // Lets the disk begin with these bytes, so that a later flush has less to wait for.
+  void beginFlush(i64 offset, size_t size);
   // Ends the use of the file; only the destructor follows.
   void close();
   // Changes the access to the same contents, also after the file was renamed or removed.

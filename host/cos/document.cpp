@@ -126,7 +126,7 @@ void save(_t_CosDoc* doc, const SaveOptions& options) {
   }
 
   UnfinishedFile unfinished(target);
-  FileOutput output(unfinished.file(), 0, limit);
+  FileOutput output(unfinished.file(), 0, limit, true);
   RevisionWriter writer(*doc, output);
   if (isWhole) {
     writer.renewIdentifier();

@@ -11,8 +11,9 @@ namespace host::cos {
 
 class FileOutput {
  public:
-  // Raises 0x400A000C when the file would reach the limit.
-  FileOutput(_t_QSFileRec& file, i64 start, i64 limit) : file_(file), written_(start), limit_(limit) {}
+  // Raises 0x400A000C when the file would reach the limit. Eager: for a file that is flushed in the end.
+  FileOutput(_t_QSFileRec& file, i64 start, i64 limit, bool isEager = false)
+      : file_(file), written_(start), limit_(limit), isEager_(isEager) {}
 
   i64 position() const { return written_ + static_cast<i64>(pending_.size()); }
 
@@ -21,8 +22,7 @@ class FileOutput {
       throw HostError{kErrTooLargeToSign, "file size"};
     if (bytes.size() >= kPiece) {  // large enough to go as it is
       flush();
-      file_.writeAt(written_, bytes.data(), bytes.size());
-      written_ += static_cast<i64>(bytes.size());
+      writeOut(bytes);
       return;
     }
     pending_ += bytes;
@@ -30,17 +30,23 @@ class FileOutput {
   }
 
   void flush() {
-    file_.writeAt(written_, pending_.data(), pending_.size());
-    written_ += static_cast<i64>(pending_.size());
+    writeOut(pending_);
     pending_.clear();
   }
 
  private:
+  void writeOut(std::string_view bytes) {
+    file_.writeAt(written_, bytes.data(), bytes.size());
+    if (isEager_) file_.beginFlush(written_, bytes.size());
+    written_ += static_cast<i64>(bytes.size());
+  }
+
   static constexpr size_t kPiece = 1 << 20;
   _t_QSFileRec& file_;
   std::string pending_;
   i64 written_;
   i64 limit_;
+  bool isEager_;
 };
 
 }  // namespace host::cos
