@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <unordered_set>
 
+#include "host/cos/characters.h"
 #include "host/cos/filters.h"
 #include "host/cos/parser.h"
 
@@ -14,12 +15,33 @@ constexpr std::string_view kMark = "%%EOF";
 // How far behind a section its end-of-file mark may stand.
 constexpr size_t kMarkDistance = 1024;
 constexpr int kMostStarts = 16;
+constexpr size_t kEntryLength = 20;
 
 i64 position(ObjectStore& store, Slot dict, std::string_view key) {
   const Object& value = store[store.value(dict, key)];
   if (const i32* integer = value.as<i32>()) return *integer;
   const double* real = value.as<double>();
   return real && *real >= 0 && *real < 1e18 ? static_cast<i64>(*real) : 0;
+}
+
+struct TableLine {
+  i64 offset = 0, generation = 0;
+  char kind = 0;
+};
+
+// Nearly all lines of all tables are "0123456789 00000 n". Large documents open faster when these are not
+// taken apart word by word.
+std::optional<TableLine> usualLine(std::string_view text) {
+  constexpr size_t kOffset = 10, kGeneration = 16, kLength = 18;
+  if (text.size() < kEntryLength || text[kOffset] != ' ' || text[kGeneration] != ' ') return std::nullopt;
+  TableLine line{.kind = text[kLength - 1]};
+  const auto digits = [&](size_t from, size_t to, i64& value) {
+    for (; from < to && isDigit(text[from]); ++from) value = value * 10 + text[from] - '0';
+    return from == to;
+  };
+  const bool isUsual = digits(0, kOffset, line.offset) && digits(kOffset + 1, kGeneration, line.generation) &&
+                       (line.kind == 'n' || line.kind == 'f') && classOf(text[kLength]) == kSpace;
+  return isUsual ? std::optional(line) : std::nullopt;
 }
 
 class ChainReader {
@@ -79,25 +101,34 @@ class ChainReader {
     }
   }
 
-  Outcome readTable(const std::string& text, Section& section) {
+  Outcome readTable(std::string_view text, Section& section) {
     Scanner scanner(text);
     if (!scanner.take("xref")) return Outcome::kNoTable;
     while (!scanner.take("trailer")) {
       std::optional<i64> first = scanner.integer();
       const std::optional<i64> count = scanner.integer();
       if (!first || !count) return scanner.atEnd() ? Outcome::kNeedsMore : Outcome::kNoTable;
+      const size_t possible = std::min(static_cast<size_t>(*count), text.size() / kEntryLength);
+      if (possible > entries.size()) entries.reserve(entries.size() + possible);
       for (i64 i = 0; i < *count; ++i) {
-        const std::optional<i64> offset = scanner.integer(), generation = scanner.integer();
-        const std::string_view kind = scanner.word();
-        if (scanner.atEnd()) return Outcome::kNeedsMore;
-        if (!offset || !generation || (kind != "n" && kind != "f")) return Outcome::kNoTable;
+        scanner.skipSpace();
+        std::optional<TableLine> line = usualLine(text.substr(scanner.position()));
+        if (line) {
+          scanner.skip(kEntryLength - 2);
+        } else {
+          const std::optional<i64> offset = scanner.integer(), generation = scanner.integer();
+          const std::string_view kind = scanner.word();
+          if (scanner.atEnd()) return Outcome::kNeedsMore;
+          if (!offset || !generation || (kind != "n" && kind != "f")) return Outcome::kNoTable;
+          line = {*offset, *generation, kind[0]};
+        }
         // Some programs number the first subsection from 1 though it begins with the entry of object 0.
-        if (i == 0 && *first == 1 && *offset == 0 && *generation == 0xFFFF) first = 0;
+        if (i == 0 && *first == 1 && line->offset == 0 && line->generation == 0xFFFF) first = 0;
         if (*first + i < 0 || *first + i > INT32_MAX) continue;
         Entry entry = this->entry(*first + i);
-        entry.generation = static_cast<u16>(*generation);
-        entry.place = *offset + base_;
-        const bool isFree = kind == "f" || *offset == 0;
+        entry.generation = static_cast<u16>(line->generation);
+        entry.place = line->offset + base_;
+        const bool isFree = line->kind == 'f' || line->offset == 0;
         if (!isFree) entry.kind = Entry::Kind::kPlain;
         (isFree ? freeEntries_ : entries).push_back(entry);
       }
@@ -262,7 +293,9 @@ void CrossReferences::sort(std::vector<Entry>& entries) {
   const auto isBefore = [](const Entry& a, const Entry& b) {
     return a.number != b.number ? a.number < b.number : a.age < b.age;
   };
-  if (!std::ranges::is_sorted(entries, isBefore)) std::ranges::stable_sort(entries, isBefore);
+  const auto rest = std::ranges::is_sorted_until(entries, isBefore);  // mostly only a few
+  std::stable_sort(rest, entries.end(), isBefore);
+  std::inplace_merge(entries.begin(), rest, entries.end(), isBefore);
 }
 
 const Entry* CrossReferences::find(u32 number) const { return findAt(number, INT64_MAX - 1); }

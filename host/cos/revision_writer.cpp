@@ -1,6 +1,7 @@
 #include "host/cos/revision_writer.h"
 
 #include <algorithm>
+#include <charconv>
 
 #include "host/api/support.h"
 #include "host/cos/filters.h"
@@ -12,6 +13,7 @@ namespace {
 
 constexpr size_t kPiece = 1 << 20;
 constexpr size_t kUsualObject = 1 << 12;
+constexpr i64 kNearby = 1 << 15;
 // Readers want one unbroken table in a new file. Larger gaps than this would only make it long.
 constexpr u32 kLargestGap = 1000;
 constexpr u32 kContainerSize = 100;
@@ -74,6 +76,8 @@ void RevisionWriter::writeAll(const std::string& header) {
   const std::deque<Section>& sections = doc_.reader.references().sections();
   packs_ = !sections.empty() && sections.front().isStream;
   if (doc_.reader.file()) oldFile_.emplace(*doc_.reader.file());
+  for (Slot slot = 1; slot < doc_.objects.size(); ++slot)
+    if (const u32 number = doc_.objects.unread(slot).number) inMemory_.insert(number);
   output_.write(header + "\n%\xE2\xE3\xCF\xD3\n");  // a comment that tells programs: this is no text
   trailerText("");                                  // notes what it refers to
   while (!waiting_.empty()) {
@@ -101,18 +105,24 @@ bool RevisionWriter::keepsReference(const ObjectStore& store, Slot slot) {
 
 bool RevisionWriter::keepsReference(const Reference& reference) {
   const auto [number, generation] = reference;
-  if (const Slot slot = doc_.objects.find(number)) {
+  hasGenerations_ |= generation > 0;
+  if (!hasGenerations_ && noted_.contains(number)) return true;
+  if (const Slot slot = findInMemory(number)) {
     const Object& object = doc_.objects.unread(slot);
     if (object.generation != generation || (object.isRead && object.isNull())) return false;
   } else if (!doc_.reader.isInUse(number, generation)) {
     return false;
   }
-  if (isWhole_ && noted_.insert(number).second) waiting_.push_back(number);
+  if (isWhole_ && noted_.insert(number)) waiting_.push_back(number);
   return true;
 }
 
+Slot RevisionWriter::findInMemory(u32 number) const {
+  return isWhole_ && !inMemory_.contains(number) ? 0 : doc_.objects.find(number);
+}
+
 void RevisionWriter::writeObject(u32 number) {
-  const Slot slot = doc_.objects.find(number);
+  const Slot slot = findInMemory(number);
   if (slot && doc_.objects.unread(slot).isRead) return writeObject(doc_.objects, slot);
   const Entry& entry = *doc_.reader.references().find(number);
   if (takeOver(entry)) return;
@@ -123,7 +133,12 @@ void RevisionWriter::writeObject(u32 number) {
 void RevisionWriter::beginObject(u32 number, u16 generation) {
   entries_.push_back(
       {.number = number, .generation = generation, .kind = Entry::Kind::kPlain, .place = output_.position()});
-  output_.write(std::to_string(number) + ' ' + std::to_string(generation) + " obj\n");
+  char text[32];
+  char* end = std::to_chars(text, std::end(text), number).ptr;
+  *end++ = ' ';
+  end = std::to_chars(end, std::end(text), generation).ptr;
+  output_.write({text, end});
+  output_.write(" obj\n");
 }
 
 // Writes an object as it stands in the old file. False when it must be read for that: it isn't written as it
@@ -164,11 +179,16 @@ bool RevisionWriter::takeOver(const Entry& entry) {
 
 bool RevisionWriter::takeOverStream(const Entry& entry, const std::string& dictionary, i64 data, i64 length) {
   if (length < 0 || length > doc_.fileLength - data) return false;
-  if (!Scanner(oldFile_->at(data + length, kUsualObject)).take("endstream")) return false;
+  const size_t nearby = length < kNearby ? static_cast<size_t>(length) : 0;
+  const std::string_view bytes = oldFile_->at(data + (nearby ? 0 : length), nearby + kUsualObject);
+  if (bytes.size() < nearby || !Scanner(bytes, nearby).take("endstream")) return false;
   beginObject(entry.number, entry.generation);
   output_.write(dictionary);
   output_.write("\nstream\n");
-  copy(*doc_.reader.file(), data, length);
+  if (nearby)
+    output_.write(bytes.substr(0, nearby));
+  else
+    copy(*doc_.reader.file(), data, length);
   output_.write("\nendstream\nendobj\n");
   return true;
 }
@@ -382,19 +402,25 @@ void RevisionWriter::finish(std::shared_ptr<const FileBytes> file) {
       if (!objects.unread(member).number) self(self, member);
     });
   };
-  if (isWhole_) {
-    for (Slot slot = 1; slot < objects.size(); ++slot) objects.unread(slot).isInFile = false;
-  }
-  for (const Entry& entry : entries_) {
-    const Slot slot = entry.isInUse() ? objects.find(entry.number) : 0;
-    if (!slot) continue;
+  const auto settleInFile = [&](Slot slot) {
     Object& object = objects.unread(slot);
     object.isInFile = object.isAttached = true;
     settle(settle, slot);
-    if (const auto written = streams_.find(entry.number); written != streams_.end()) {
+    if (const auto written = streams_.find(object.number); written != streams_.end()) {
       const WrittenStream& place = written->second;
       object.as<Stream>()->data =
           std::make_shared<StreamData>(file, place.offset, place.length, place.cipher);
+    }
+  };
+  if (isWhole_) {
+    for (Slot slot = 1; slot < objects.size(); ++slot) {
+      objects.unread(slot).isInFile = false;
+      if (objects.unread(slot).number && noted_.contains(objects.unread(slot).number)) settleInFile(slot);
+    }
+  } else {
+    for (const Entry& entry : entries_) {
+      const Slot slot = entry.isInUse() ? objects.find(entry.number) : 0;
+      if (slot) settleInFile(slot);
     }
   }
   settle(settle, doc_.trailer);

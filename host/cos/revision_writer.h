@@ -4,6 +4,7 @@
 // before leaves it as it was.
 #pragma once
 
+#include <algorithm>
 #include <optional>
 #include <unordered_map>
 #include <unordered_set>
@@ -15,6 +16,25 @@
 #include "host/cos/plain_object.h"
 
 namespace host::cos {
+
+// Numbers of objects. They are mostly low, so that a bit for each is little.
+class NumberSet {
+ public:
+  bool contains(u32 number) const {
+    return number < kMostObjects ? number < low_.size() && low_[number] : high_.contains(number);
+  }
+  // False when it was there.
+  bool insert(u32 number) {
+    if (contains(number)) return false;
+    if (number >= kMostObjects) return high_.insert(number).second;
+    if (number >= low_.size()) low_.resize(std::max<size_t>(number + 1, 2 * low_.size()));
+    return low_[number] = true;
+  }
+
+ private:
+  std::vector<bool> low_;
+  std::unordered_set<u32> high_;
+};
 
 class RevisionWriter {
  public:
@@ -53,6 +73,7 @@ class RevisionWriter {
 
   bool keepsReference(const ObjectStore& store, Slot slot);
   bool keepsReference(const Reference& reference);
+  Slot findInMemory(u32 number) const;
   void writeObject(u32 number);
   void writeObject(ObjectStore& store, Slot slot);
   void beginObject(u32 number, u16 generation);
@@ -78,7 +99,9 @@ class RevisionWriter {
   i64 base_ = 0;
   Container container_;
   std::vector<u32> waiting_;  // to be written, the last one first
-  std::unordered_set<u32> noted_;
+  NumberSet inMemory_;        // most objects of a large file aren't, and this tells faster than the store
+  NumberSet noted_;
+  bool hasGenerations_ = false;  // then a number alone doesn't tell whether a reference is good
   std::vector<Entry> entries_;
   std::unordered_map<u32, WrittenStream> streams_;
   std::vector<Span> spans_;
