@@ -11,10 +11,13 @@ namespace {
 
 using Store = Owned<X509_STORE, X509_STORE_free>;
 
-// A file that can't be read must not keep the others from being used; it is named when it is missed.
+// The folder of the system's authorities, where only the one that is asked for is read, and the certificates
+// of the settings. A file that can't be read must not keep the others from being used; it is named when it is
+// missed.
 Store makeStore(std::string* unreadable) {
   Store store(X509_STORE_new());
-  X509_STORE_set_default_paths(store.get());
+  X509_LOOKUP* const folder = X509_STORE_add_lookup(store.get(), X509_LOOKUP_hash_dir());
+  X509_LOOKUP_add_dir(folder, nullptr, X509_FILETYPE_DEFAULT);
   const char* files = hostCore_GetConfiguration(hostCore_AtomFromString(kTrustedCertificates));
   std::istringstream paths(files ? files : "");
   for (std::string path; std::getline(paths, path);) {
@@ -42,19 +45,29 @@ std::string describe(int error, const std::string& unreadable) {
   }
 }
 
+int verify(X509_STORE* store, X509* certificate, STACK_OF(X509) * others, std::time_t time) {
+  const Owned<X509_STORE_CTX, X509_STORE_CTX_free> context(X509_STORE_CTX_new());
+  X509_STORE_CTX_init(context.get(), store, certificate, others);
+  X509_VERIFY_PARAM* const rules = X509_STORE_CTX_get0_param(context.get());
+  X509_VERIFY_PARAM_set_time(rules, time);
+  // Whoever is named in the settings is trusted himself, also without those above him.
+  X509_VERIFY_PARAM_set_flags(rules, X509_V_FLAG_PARTIAL_CHAIN);
+  return X509_verify_cert(context.get()) == 1 ? X509_V_OK : X509_STORE_CTX_get_error(context.get());
+}
+
 }  // namespace
 
 std::string findDoubt(X509* certificate, STACK_OF(X509) * others, std::time_t time) {
   if (!maySignDocuments(certificate)) return "The signer's certificate may not be used for signatures.";
   std::string unreadable;
   const Store store = makeStore(&unreadable);
-  const Owned<X509_STORE_CTX, X509_STORE_CTX_free> context(X509_STORE_CTX_new());
-  X509_STORE_CTX_init(context.get(), store.get(), certificate, others);
-  X509_VERIFY_PARAM* const rules = X509_STORE_CTX_get0_param(context.get());
-  X509_VERIFY_PARAM_set_time(rules, time);
-  // Whoever is named in the settings is trusted himself, also without those above him.
-  X509_VERIFY_PARAM_set_flags(rules, X509_V_FLAG_PARTIAL_CHAIN);
-  const bool isTrusted = X509_verify_cert(context.get()) == 1;
+  int error = verify(store.get(), certificate, others, time);
+  if (error != X509_V_OK) {
+    // Many systems have all authorities in one file too. Reading that takes longer than all the rest.
+    X509_LOOKUP* const all = X509_STORE_add_lookup(store.get(), X509_LOOKUP_file());
+    X509_LOOKUP_load_file(all, nullptr, X509_FILETYPE_DEFAULT);
+    error = verify(store.get(), certificate, others, time);
+  }
   ERR_clear_error();
-  return isTrusted ? "" : describe(X509_STORE_CTX_get_error(context.get()), unreadable);
+  return error == X509_V_OK ? "" : describe(error, unreadable);
 }
