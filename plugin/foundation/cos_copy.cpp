@@ -109,5 +109,5 @@ void QFCosObjCopyEntry(CosObj source, Atom key, CosObj destination, bool move, b
     value = QFCosObjCopyEx(track, target, value, {.share = true});
   }
   hostCos_DictPut(destination, key, value);
-  if (move) hostCos_DictRemove(source, key);
+  if (move && source != destination) hostCos_DictRemove(source, key);
 }

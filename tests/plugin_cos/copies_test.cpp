@@ -87,6 +87,8 @@ TEST_F(CosWrappers, MoveAnEntryOrLeaveIt) {
   EXPECT_FALSE(source.known(B_K));
   EXPECT_EQ(CCosArray(child.get(B_K)).size(), 1);
   EXPECT_FALSE(child.get(B_K).isIndirect());
+  QFCosObjCopyEntry(child, B_K, child, true, false);
+  EXPECT_EQ(CCosArray(child.get(B_K)).size(), 1) << "moved to where it was";
 
   target.remove(A_K);
   const auto own = hostTest_Replace(hostCos_NewStream,
