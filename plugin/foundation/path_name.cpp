@@ -65,20 +65,21 @@ void CQSPathName::set(Atom kind, const void* description, const void* relative) 
 
 // --- well-known places ---
 
-i32 CQSPathName::initSpecialFolder(i32 category, i32 folder, bool create) {
+template <class Find, class... Place>
+auto CQSPathName::init(const Find& find, Place... place) {
   _t_QSFileSysRec* fileSys = nullptr;
   _t_QSPathNameRec* path = nullptr;
-  const i32 code = hostQuenView_GetSpecialFolderPath(category, folder, create, &fileSys, &path);
+  const auto answer = find(place..., &fileSys, &path);
   adopt(path, fileSys);
-  return code;
+  return answer;
+}
+
+i32 CQSPathName::initSpecialFolder(i32 category, i32 folder, bool create) {
+  return init(hostQuenView_GetSpecialFolderPath, category, folder, create);
 }
 
 i32 CQSPathName::initSpecialFile(i32 category, i32 folder, const char* name) {
-  _t_QSFileSysRec* fileSys = nullptr;
-  _t_QSPathNameRec* path = nullptr;
-  const i32 code = hostQuenView_GetSpecialFilePath(category, folder, name, &fileSys, &path);
-  adopt(path, fileSys);
-  return code;
+  return init(hostQuenView_GetSpecialFilePath, category, folder, name);
 }
 
 i32 CQSPathName::initSpecialFile(i32 category, i32 folder, const _t_QSTextRec* name) {
@@ -86,11 +87,7 @@ i32 CQSPathName::initSpecialFile(i32 category, i32 folder, const _t_QSTextRec* n
 }
 
 bool CQSPathName::initUserDataFile(i32 folder, const _t_QSTextRec* name) {
-  _t_QSFileSysRec* fileSys = nullptr;
-  _t_QSPathNameRec* path = nullptr;
-  const bool found = hostQuenViewUserInterface_GetUserDataFilePath(folder, name, &fileSys, &path);
-  adopt(path, fileSys);
-  return found;
+  return init(hostQuenViewUserInterface_GetUserDataFilePath, folder, name);
 }
 
 bool CQSPathName::makeTemp() {
@@ -257,10 +254,13 @@ void CQSPathName::replaceParts(const char* base, const char* extension) {
   if (!path_ || (!base && !extension)) return;
   if (isExistingFolder()) return appendFile(base ? base : "*", extension);
 
-  std::string oldBase, oldExtension;
-  getBaseNameAndExtension(oldBase, oldExtension);
+  std::string name, ending;
+  getBaseNameAndExtension(name, ending);
+  if (base) name = base;
+  if (extension) ending = extension;
+  if (!ending.empty()) name += "." + ending;
   CQSPathName renamed = getParent();
-  renamed.appendFile(base ? base : oldBase.c_str(), extension ? extension : oldExtension.c_str());
+  renamed.append(name);
   *this = std::move(renamed);
 }
 

@@ -123,6 +123,9 @@ class CQSPathName {
 
  private:
   void adopt(_t_QSPathNameRec* path, _t_QSFileSysRec* fileSys);
+  // Takes what an operation of the host finds, and answers what it answers.
+  template <class Find, class... Place>
+  auto init(const Find& find, Place... place);
   void append(const std::string& name);
 
   _t_QSFileSysRec* fileSys_ = nullptr;

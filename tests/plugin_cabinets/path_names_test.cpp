@@ -18,6 +18,7 @@ TEST_F(PathNames, NameOtherFiles) {
       {"old.name.pdf", nullptr, "fdf", "old.name.fdf"},
       {"missing", nullptr, "pdf", "missing.pdf"},
       {"missing", "new", nullptr, "new"},
+      {".name", nullptr, "pdf", ".pdf"},
       {"", nullptr, "pdf", "*.pdf"},
       {"", "new", "pdf", "new.pdf"},
   };
