@@ -27,24 +27,35 @@ CosObj newNumbers(CCosDoc doc, std::initializer_list<QSFixed> numbers) {
 
 QSFixed numberAt(CosObj array, i32 index) { return hostCos_FixedValue(hostCos_ArrayGet(array, index)); }
 
+// False, and nothing stored, for anything but an array of numbers.
+bool readRect(CosObj array, _t_QSFixedRect* out) {
+  if (hostCos_ObjGetType(array) != kCosArray) return false;
+  return guard(
+      [&] {
+        CosGetRect(array, out);
+        return true;
+      },
+      fail(false));
+}
+
+CosObj ensure(CosObj dict, Atom key, CosType type, bool indirect) {
+  const CCosObj known = hostCos_DictGet(dict, key);
+  if (known.getType() == type) return known;
+  const CCosDoc doc(dict);
+  const CosObj made = type == kCosDict ? doc.newDict(2, indirect) : doc.newArray(0, indirect);
+  hostCos_DictPut(dict, key, made);
+  return made;
+}
+
 }  // namespace
 
 // --- entries that hold a container ---
 
 CosObj PICosDictEnsureEx(CosObj dict, Atom key, bool indirect) {
-  const CCosObj known = hostCos_DictGet(dict, key);
-  if (known.getType() == kCosDict) return known;
-  const CosObj made = CCosDoc(dict).newDict(2, indirect);
-  hostCos_DictPut(dict, key, made);
-  return made;
+  return ensure(dict, key, kCosDict, indirect);
 }
-
 CosObj PICosArrayEnsure(CosObj dict, Atom key, bool indirect) {
-  const CCosObj known = hostCos_DictGet(dict, key);
-  if (known.getType() == kCosArray) return known;
-  const CosObj made = CCosDoc(dict).newArray(0, indirect);
-  hostCos_DictPut(dict, key, made);
-  return made;
+  return ensure(dict, key, kCosArray, indirect);
 }
 
 // --- matrices and rectangles ---
@@ -73,7 +84,7 @@ void PICosGetRect(CosObj dict, Atom key, _t_QSFixedRect* out) {
 
 void PICosMakeRect(CosObj array, _t_QSFixedRect* out) {
   *out = {};
-  if (hostCos_ObjGetType(array) == kCosArray) guard([&] { CosGetRect(array, out); }, swallow);
+  readRect(array, out);
 }
 
 void CosGetRect(CosObj array, _t_QSFixedRect* out) {
@@ -135,10 +146,11 @@ bool isSignatureField(CosObj fieldOrWidget) {
   return type.getType() == kCosName && type.value() == Sig_K;
 }
 
-void QFCosGetCropBox(CosObj page, _t_QSFixedRect* out) {
-  CosObj box = PICosObjInheritedValue(page, CropBox_K);
-  if (hostCos_ObjGetType(box) != kCosArray) box = PICosObjInheritedValue(page, MediaBox_K);
-  PICosMakeRect(box, out);
+bool QFCosGetCropBox(CosObj page, _t_QSFixedRect* out) {
+  *out = {};
+  for (const Atom key : {Atom(CropBox_K), Atom(MediaBox_K)})
+    if (readRect(PICosObjInheritedValue(page, key), out)) return true;
+  return false;
 }
 
 i32 QFCosGetGetRotate(CosObj page) {

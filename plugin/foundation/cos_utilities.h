@@ -44,8 +44,9 @@ void CosArrayFromFixedQuad(CosObj array, i32 index, const _t_QSFixedQuad* quad);
 CosObj PICosObjInheritedValue(CosObj dict, Atom key, bool formDefault = false, CosObj* foundIn = nullptr);
 // Whether a field, or a widget by the field above it, is there to be signed.
 bool isSignatureField(CosObj fieldOrWidget);
-// The media box for a page without a crop box; all zero without both.
-void QFCosGetCropBox(CosObj page, _t_QSFixedRect* out);
+// The media box for a page without a crop box; false, and all zero, without both. A box that can't be read
+// counts as none.
+bool QFCosGetCropBox(CosObj page, _t_QSFixedRect* out);
 // As the file has it, not reduced to a full turn. 0 for anything but an integer.
 i32 QFCosGetGetRotate(CosObj page);
 

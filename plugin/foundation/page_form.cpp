@@ -77,14 +77,8 @@ _t_QSFixedRect boxOfMarks(_t_PDPage* page, const std::vector<CosObj>& annots) {
 }
 
 _t_QSFixedRect boxOfDict(CosObj page) {
-  for (const Atom key : {Atom(CropBox_K), Atom(MediaBox_K)}) {
-    const CosObj array = PICosObjInheritedValue(page, key);
-    if (array == CosObj()) continue;
-    _t_QSFixedRect box;
-    CosGetRect(array, &box);
-    return box;
-  }
-  return kLetterPage;
+  _t_QSFixedRect box;
+  return QFCosGetCropBox(page, &box) ? box : kLetterPage;
 }
 
 // Puts the middle of the box at the origin and undoes the page's rotation.
@@ -97,11 +91,6 @@ _t_QSFixedMatrix centred(const _t_QSFixedRect& box, i32 rotation) {
   rotation %= 360;
   QFFixedMatrixRotate(&matrix, static_cast<i16>(rotation < 0 ? -rotation : 360 - rotation));
   return matrix;
-}
-
-i32 rotationOfDict(CosObj page) {
-  const CosObj rotation = PICosObjInheritedValue(page, Rotate_K);
-  return rotation == CosObj() ? 0 : hostCos_IntegerValue(rotation);
 }
 
 // --- the page's own contents, changed ---
@@ -251,7 +240,7 @@ CosObj newForm(CCosDoc destination, _t_PDPage* page, CosObj pageDict, const Page
                                                            static_cast<i32>(annots.size()), resources);
   }
 
-  const i32 rotation = page ? hostPDModel_PageGetRotation(page) : rotationOfDict(pageDict);
+  const i32 rotation = page ? hostPDModel_PageGetRotation(page) : QFCosGetGetRotate(pageDict);
   const _t_QSFixedMatrix matrix = centred(box, rotation);
   const CCosDict form = newJoinedStream(destination, contents, annotations);
   form.put(Type_K, destination.newName(XObject_K));

@@ -219,8 +219,10 @@ TEST_F(CosWrappers, JoinTheContentsOfAPage) {
   const CosObj again = newStream(objects, "1");
   page.put(Contents_K,
            newArray(objects, again, CosObj(), objects.newInteger(5), inner, newStream(objects, ""), again));
+  page.put(CropBox_K, newArray(objects, objects.newName(A_K)));
+  page.put(Rotate_K, objects.newName(A_K));
   const auto contentOf = [&] { return dataOf(QFPDFormFromCoPage(objects, page)); };
-  EXPECT_EQ(contentOf(), "q\n1\n2\n1\nQ\n");
+  EXPECT_EQ(contentOf(), "q\n1\n2\n1\nQ\n") << "damaged entries hide nothing";
   page.remove(Contents_K);
   EXPECT_EQ(contentOf(), "q\nQ\n");
 
