@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "plugin/foundation/containers.h"
+#include "plugin/foundation/guard.h"
 
 // Holds a stream or none, and closes it at its end. Where a _t_QSStmRec* is wanted, a CQSStm fits: it lends
 // its stream and stays the owner.
@@ -28,7 +29,9 @@ class CQSStm {
 
  private:
   struct Close {
-    void operator()(_t_QSStmRec* stream) const { hostQuenSupport_StreamClose(stream); }
+    void operator()(_t_QSStmRec* stream) const {
+      guard([&] { hostQuenSupport_StreamClose(stream); }, swallow);
+    }
   };
   std::unique_ptr<_t_QSStmRec, Close> stream_;
 };
