@@ -6,6 +6,7 @@
 #include <cctype>
 #include <cmath>
 #include <cstdio>
+#include <cstdlib>
 #include <ctime>
 
 #include "host/api/userinterface.h"
@@ -239,6 +240,8 @@ char* miStrupr(char* s) {
 void miTranslate(char* s, char from, char to) { std::replace(s, s + std::strlen(s), from, to); }
 
 // --- numbers ---
+
+i32 miAtoi(const char* s) { return saturate<i32>(std::strtol(s, nullptr, 10)); }
 
 char* miItoa(i32 number, char* buffer) {
   std::sprintf(buffer, "%d", number);

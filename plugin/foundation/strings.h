@@ -6,7 +6,6 @@
 #pragma once
 
 #include <cstdarg>
-#include <cstdlib>
 #include <cstring>
 
 #include "plugin/foundation/memory.h"
@@ -77,8 +76,9 @@ void miTranslate(char* s, char from, char to);
 
 // --- numbers ---
 
-inline i32 miAtoi(const char* s) { return std::atoi(s); }
-inline i32 miAtol(const char* s) { return std::atoi(s); }
+// The decimal number at the beginning, 0 when there is none. One of more than 32 bits stops at their limit.
+i32 miAtoi(const char* s);
+inline i32 miAtol(const char* s) { return miAtoi(s); }
 // Answers buffer, which takes up to 12 bytes.
 char* miItoa(i32 number, char* buffer);
 // In radix 10 or 16; empty for any other. Null for a null buffer.

@@ -1,10 +1,9 @@
 #include "plugin/foundation/utf16.h"
 
 #include <algorithm>
-#include <cstdlib>
 
 #include "plugin/foundation/containers.h"
-#include "plugin/foundation/saturate.h"
+#include "plugin/foundation/strings.h"
 
 namespace {
 
@@ -18,7 +17,7 @@ i32 numberAt(const Character* characters) {
   miBasicString ascii;
   // A character outside ASCII ends the number, even if its low byte looks like a digit.
   for (; *characters > 0 && *characters < 0x80; ++characters) ascii += static_cast<char>(*characters);
-  return saturate<i32>(std::strtol(ascii.c_str(), nullptr, 10));
+  return miAtoi(ascii.c_str());
 }
 
 }  // namespace

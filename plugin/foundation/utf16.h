@@ -18,7 +18,7 @@ i32 utf16tomb(char* buffer, char16_t unit);
 // Bytes written, `size` at most. A zero byte follows when there is room for it.
 size_t utf16tombs(char* to, const char16_t* from, size_t size);
 
-// The decimal number at the beginning, as atoi reads it.
+// The decimal number at the beginning, as miAtoi reads it.
 i32 unix_wtoi(const char16_t* units);
 i32 unix_wtoi(const wchar_t* characters);
 

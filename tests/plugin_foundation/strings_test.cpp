@@ -126,6 +126,7 @@ TEST(Strings, ReplaceAndRead) {
 TEST(Strings, ReadAndRoundNumbers) {
   hostTest_Replace(hostQuenViewUserInterface_GetDecimalSeparator, []() -> char { return '.'; });
   EXPECT_EQ(mdAtof("-1.5x"), -1.5);
+  EXPECT_EQ(miAtoi("4294967296"), INT32_MAX) << "not 0, the number of another element";
   for (const auto& [x, rounded] : {std::pair{2.5, 2}, {2.51, 3}, {-2.5, -2}, {-2.51, -3}, {1e12, INT32_MAX}})
     EXPECT_EQ(miRoundToInt(x), rounded) << x;
   EXPECT_EQ(miFloor(-0.5), -1);
