@@ -5,7 +5,7 @@
 #include <functional>
 #include <string>
 
-#include "host/api/table.h"
+#include "host/api/core.h"
 
 namespace host {
 
@@ -16,6 +16,16 @@ void offerTable(const std::string& name, u32 version, HostBool usable = 1);
 // The table of this name when it is offered and at least this version, else null. One that an extension
 // exports is asked of its provide procedure each time.
 HostTable* findTable(const std::string& name, u32 version);
+
+// What an extension offers for an operation of its own table; null when nobody does. To be asked each time,
+// for extensions come and go.
+template <class Signature>
+Callback<Signature> exportedProcedure(const Operation<Signature>& operation) {
+  const TableInfo& info = operation.table();
+  const HostTable* table = hostCore_GetFunctionTable(hostCore_AtomFromString(info.name), info.offered);
+  if (!table || !table->provides(operation.slot())) return nullptr;
+  return table->entry(operation.slot()).template as<Signature>();
+}
 
 // Puts a procedure in the place of the host's own, behind the extensions' replacements; null restores the
 // host's. Answers the one that stood there.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <deque>
 #include <exception>
 #include <map>
 #include <memory>
@@ -15,6 +16,7 @@
 #include "host/core/extensions.h"
 #include "host/core/notifications.h"
 #include "host/core/provide.h"
+#include "host/core/tables.h"
 #include "host/documents/annotations.h"
 #include "host/documents/document.h"
 #include "host/documents/names.h"
@@ -83,31 +85,42 @@ CosObj formOf(_t_PDDoc* document) {
   return entryOf(hostCos_DocGetRoot(hostPDModel_DocGetCosDoc(document)), "QuenForm"_name);
 }
 
+// The entries that the field tree is read from.
+struct TreeEntries {
+  CosObj title, kids, subtype;
+  friend bool operator==(const TreeEntries&, const TreeEntries&) = default;
+};
+
+TreeEntries treeEntriesOf(CosObj dict) {
+  return {entryOf(dict, "T"_name), entryOf(dict, "Kids"_name), entryOf(dict, "Subtype"_name)};
+}
+
 class DocumentFields {
  public:
   explicit DocumentFields(_t_PDDoc* document) : document_(document) {
     requireDocument(document).whenChanged = [this](CosObj container) {
-      if (parts_.contains(keyOf(container)) || byObject_.contains(keyOf(container))) isRead_ = false;
+      if (parts_.contains(keyOf(container))) isRead_ = false;
+      if (byObject_.contains(keyOf(container))) changed_.emplace(keyOf(container), container);
     };
   }
   DocumentFields(const DocumentFields&) = delete;
   DocumentFields& operator=(const DocumentFields&) = delete;
 
-  // Reads the field tree again if anything in it changed, and announces new fields.
+  // Reads the field tree again if it changed, and announces new fields.
   void refresh() {
-    if (!isRead_) {
+    if (!isCurrent()) {
       isRead_ = true;
       match(readFieldTree(formOf(document_)));
     }
     announce();
   }
 
-  // Runs a change of fields that leaves the tree as it is.
-  template <class Change>
-  void keepTree(Change change) {
-    const bool wasRead = isRead_;
-    change();
-    isRead_ = wasRead;
+  // Puts a new field behind the others, in the file's list and in ours, so that nothing is read again.
+  void append(CosObj list, FoundField field) {
+    const bool wasCurrent = isCurrent();
+    hostCos_ArrayInsert(list, hostCos_ArrayLength(list), field.dict);
+    isRead_ = wasCurrent;
+    if (wasCurrent) enter(std::move(field), nullptr, nullptr);
   }
 
   // Runs a change during which new fields are entered but not announced yet.
@@ -124,7 +137,7 @@ class DocumentFields {
   const std::vector<CPDField*>& inOrder() const { return order_; }
   CPDField* find(CosObj object) const {
     auto at = byObject_.find(keyOf(object));
-    return at == byObject_.end() ? nullptr : at->second;
+    return at == byObject_.end() ? nullptr : at->second.field;
   }
   CPDField* find(const std::u16string& name) const {
     auto at = byName_.find(name);
@@ -135,16 +148,27 @@ class DocumentFields {
   }
 
  private:
+  struct Member {
+    CPDField* field;
+    TreeEntries entries;
+  };
+
+  // Values, flags and appearances of fields change all the time, and leave the tree as it is.
+  bool isCurrent() {
+    for (const auto& [key, object] : std::exchange(changed_, {}))
+      isRead_ = isRead_ && isDict(object) && treeEntriesOf(object) == byObject_.at(key).entries;
+    return isRead_;
+  }
+
   // Those who hear of a field see all of them, and what they cause starts no second round.
   void announce() {
-    if (isAnnouncing_) return;
+    if (isAnnouncing_ || unannounced_.empty()) return;
     isAnnouncing_ = true;
     AllSteps steps;
-    for (size_t i = 0; i < all_.size(); ++i) {
-      CPDField& field = *all_[i];
-      if (field.announced || field.dict == CosObj{}) continue;
-      field.announced = true;
-      steps.run([&] { sendEvent(kFieldAdded, field); });
+    while (!unannounced_.empty()) {
+      CPDField& field = *unannounced_.front();
+      unannounced_.pop_front();
+      if (field.dict != CosObj{}) steps.run([&] { sendEvent(kFieldAdded, field); });
     }
     isAnnouncing_ = false;
     steps.finish();
@@ -179,32 +203,45 @@ class DocumentFields {
     parts_ = {keyOf(hostCos_DocGetRoot(hostPDModel_DocGetCosDoc(document_))), keyOf(form),
               keyOf(entryOf(form, "Fields"_name))};
     for (size_t i = 0; i < found.size(); ++i) {
-      if (!fields[i]) fields[i] = all_.emplace_back(std::make_unique<CPDField>()).get();
-      CPDField& field = *fields[i];
-      field.document = document_;
-      field.dict = found[i].dict;
-      field.parent = found[i].parent < 0 ? nullptr : fields[found[i].parent];
-      field.hasFieldKids = found[i].hasFieldKids;
-      field.widgets = std::move(found[i].widgets);
-      // Callers keep the pointer to the bytes, so they only move when the name is another one.
-      if (std::string name = toPdfText(found[i].name); name != field.name) field.name = std::move(name);
-      order_.push_back(&field);
-      byObject_.emplace(keyOf(field.dict), &field);
-      for (CosObj widget : field.widgets) byObject_.emplace(keyOf(widget), &field);
-      parts_.insert(keyOf(entryOf(field.dict, "Kids"_name)));
-      byName_.emplace(std::move(found[i].name), &field);
+      CPDField* parent = found[i].parent < 0 ? nullptr : fields[found[i].parent];
+      fields[i] = enter(std::move(found[i]), fields[i], parent);
     }
+  }
+
+  // Makes the field when it isn't known yet.
+  CPDField* enter(FoundField found, CPDField* known, CPDField* parent) {
+    if (!known) {
+      known = all_.emplace_back(std::make_unique<CPDField>()).get();
+      unannounced_.push_back(known);
+    }
+    CPDField& field = *known;
+    field.document = document_;
+    field.dict = found.dict;
+    field.parent = parent;
+    field.hasFieldKids = found.hasFieldKids;
+    field.widgets = std::move(found.widgets);
+    // Callers keep the pointer to the bytes, so they only move when the name is another one.
+    if (std::string name = toPdfText(found.name); name != field.name) field.name = std::move(name);
+    order_.push_back(&field);
+    byObject_.emplace(keyOf(field.dict), Member{&field, treeEntriesOf(field.dict)});
+    for (CosObj widget : field.widgets)
+      byObject_.emplace(keyOf(widget), Member{&field, treeEntriesOf(widget)});
+    parts_.insert(keyOf(entryOf(field.dict, "Kids"_name)));
+    byName_.emplace(std::move(found.name), &field);
+    return known;
   }
 
   _t_PDDoc* document_;
   bool isRead_ = false;
   bool isAnnouncing_ = false;
   std::vector<std::unique_ptr<CPDField>> all_;
+  std::deque<CPDField*> unannounced_;
   std::vector<CPDField*> order_;
-  std::unordered_map<u64, CPDField*> byObject_;
+  std::unordered_map<u64, Member> byObject_;  // fields and widgets
   std::map<std::u16string, CPDField*> byName_;
   std::unordered_map<u64, CPDWidget> widgets_;
-  std::unordered_set<u64> parts_;  // what the tree hangs on, besides fields and widgets
+  std::unordered_set<u64> parts_;            // what the tree hangs on, besides fields and widgets
+  std::unordered_map<u64, CosObj> changed_;  // fields and widgets, since the tree was looked at
 };
 
 // By handle of the document, which is never used again.
@@ -227,16 +264,13 @@ CPDField* findField(_t_PDDoc* document, const Key& key) {
   return fields ? fields->find(key) : nullptr;
 }
 
-// The signature plug-in keeps a list of signature fields. It is told through its own table, which is asked
-// for each time, for plug-ins come and go. During a save it counts new fields by their event.
+// The signature plug-in keeps a list of signature fields. It is told through its own table; during a save it
+// counts new fields by their event.
 template <class... Arguments>
 void tellPlugIn(const Operation<void(_t_PDDoc*, Arguments...)>& operation, _t_PDDoc* document,
                 Arguments... more) {
   if (requireDocument(document).savesUnderWay) return;
-  const TableInfo& info = operation.table();
-  const HostTable* table = hostCore_GetFunctionTable(hostCore_AtomFromString(info.name), info.offered);
-  if (table && table->provides(operation.slot()))
-    table->entry(operation.slot()).template as<void(_t_PDDoc*, Arguments...)>()(document, more...);
+  if (const auto tell = exportedProcedure(operation)) tell(document, more...);
 }
 
 void documentClosed(_t_PDDoc* document, void*) { registry().erase(document); }
@@ -368,14 +402,15 @@ CPDField* fieldFromCosObj(CosObj object) {
   return isDict(object) ? findField(hostPDModel_DocFromCosDoc(hostCos_ObjGetDoc(object)), object) : nullptr;
 }
 
-CosObj fieldGetCosObj(CPDField* field) {
+// The field as the file has it now; null for null.
+CPDField* current(CPDField* field) {
   if (field) currentFields(field->document);
-  return field ? field->dict : CosObj{};
+  return field;
 }
 
-const char* fieldGetName(CPDField* field) { return field ? field->name.c_str() : ""; }
-
-CosObj fieldGetValue(CPDField* field) { return field ? inheritedEntry(*field, "V"_name) : CosObj{}; }
+CosObj fieldGetCosObj(CPDField* field) { return current(field) ? field->dict : CosObj{}; }
+const char* fieldGetName(CPDField* field) { return current(field) ? field->name.c_str() : ""; }
+CosObj fieldGetValue(CPDField* field) { return current(field) ? inheritedEntry(*field, "V"_name) : CosObj{}; }
 
 CPDField& requireField(CPDField* field) {
   if (fieldGetCosObj(field) == CosObj{}) throw HostError{kErrBadParameter, "field"};
@@ -384,13 +419,8 @@ CPDField& requireField(CPDField* field) {
 
 HostBool fieldSetValue(CPDField* handle, CosObj value) {
   CPDField& field = requireField(handle);
-  currentFields(field.document)->keepTree([&] {
-    if (isNull(value))
-      hostCos_DictRemove(field.dict, "V"_name);
-    else
-      hostCos_DictPut(field.dict, "V"_name, value);
-    rebuildAppearances(field);
-  });
+  hostCos_DictPut(field.dict, "V"_name, value);
+  rebuildAppearances(field);
   sendEvent(kFieldValueChanged, field);
   return 1;
 }
@@ -402,7 +432,7 @@ void fieldAnnounceValueChanged(_t_PDDoc*, CPDField* field) {
 enum FlagSet : i32 { kWidgetFlags = 0, kFieldFlags = 1, kAppearances = 6 };
 
 u32 fieldGetFlags(CPDField* field, i32 set) {
-  if (!field) return 0;
+  if (!current(field)) return 0;
   if (set == kFieldFlags) return u32(integerOf(inheritedEntry(*field, "Ff"_name)).value_or(0));
   return set == kWidgetFlags && !field->widgets.empty() ? hostPDModel_AnnotGetFlags(field->widgets[0]) : 0;
 }
@@ -415,16 +445,14 @@ void fieldSetFlags(CPDField* handle, i32 set, u32 flags) {
     hostCos_DictPut(dict, key, hostCos_NewInteger(hostCos_ObjGetDoc(dict), 0, i32(flags)));
     isChanged = true;
   };
-  currentFields(field.document)->keepTree([&] {
-    if (set == kAppearances) rebuildAppearances(field);
-    if (set == kFieldFlags) write(field.dict, "Ff"_name, fieldGetFlags(&field, kFieldFlags));
-    if (set == kWidgetFlags)
-      for (CosObj widget : field.widgets) write(widget, "F"_name, hostPDModel_AnnotGetFlags(widget));
-  });
+  if (set == kAppearances) rebuildAppearances(field);
+  if (set == kFieldFlags) write(field.dict, "Ff"_name, fieldGetFlags(&field, kFieldFlags));
+  if (set == kWidgetFlags)
+    for (CosObj widget : field.widgets) write(widget, "F"_name, hostPDModel_AnnotGetFlags(widget));
   if (isChanged) sendEvent(kFieldAttributeChanged, field);
 }
 
-HostBool fieldIsTerminal(CPDField* field) { return field && !field->hasFieldKids; }
+HostBool fieldIsTerminal(CPDField* field) { return current(field) && !field->hasFieldKids; }
 HostBool fieldIsValid(CPDField* field) { return fieldGetCosObj(field) != CosObj{}; }
 
 const Provided provided{
@@ -455,8 +483,7 @@ CPDField* addSignatureField(_t_PDDoc* document, std::string_view name, i32 page,
   const CosObj dict = newSignatureDict(owner.get(), title, rect);
   // The annotation is told of first, then the field.
   fields->announceAfter([&] {
-    const CosObj list = listOfFields(document);
-    hostCos_ArrayInsert(list, hostCos_ArrayLength(list), dict);
+    fields->append(listOfFields(document), {.dict = dict, .name = title, .widgets = {dict}});
     addAnnot(owner.get(), -2, dict);
   });
   tellPlugIn(hostVerane_AddedSigEx, document, dict);

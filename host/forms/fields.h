@@ -16,7 +16,6 @@ struct CPDField {
   CosObj dict;
   CPDField* parent = nullptr;
   bool hasFieldKids = false;
-  bool announced = false;
   std::vector<CosObj> widgets;  // the dictionary itself when field and widget are one
   std::string name;             // full name as PDF text, its terminator included
 };

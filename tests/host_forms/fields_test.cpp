@@ -176,6 +176,16 @@ TEST_F(Fields, KeepTheirHandleInANewDictionary) {
   EXPECT_EQ(happened(), Events{});
 }
 
+TEST_F(Fields, FollowTheirDictionary) {
+  TestDocument document(kTangledForm);
+  CPDField* last = field(document, "last");
+  hostCos_DictPut(last->dict, "T"_name, hostCos_NewString(document.objects(), 0, "first", 5));
+  EXPECT_STREQ(hostQuenForm_FieldGetName(last), "first");
+  EXPECT_EQ(field(document, "first"), last);
+  hostCos_ObjDestroy(last->dict);
+  EXPECT_EQ(names(document, 1), "order.item ");
+}
+
 // Stands in for the signature plug-in's table.
 HostTable* provideTable(HostTableServer* server, u32, void*) {
   static HostTable* table = nullptr;
