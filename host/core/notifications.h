@@ -1,11 +1,11 @@
 // Notifications: whoever changes something tells everybody who asked, inside that change.
 #pragma once
 
-#include <exception>
 #include <vector>
 
 #include "host/api/callback.h"
 #include "host/api/types.h"
+#include "host/core/first_error.h"
 
 namespace host {
 
@@ -30,16 +30,13 @@ bool isNotificationHandler(i32 number, const NotificationHandler& handler);
 // Name the argument types when they differ from what the notification says: notify<_t_PDDoc*, i32>(…).
 template <class... Arguments>
 void notify(i32 number, Arguments... arguments) {
-  std::exception_ptr first;
+  FirstError errors;
   for (const NotificationHandler& handler : notificationHandlers(number)) {
     if (!isNotificationHandler(number, handler)) continue;
-    try {
-      handler.procedure.template as<void(Arguments..., void*)>()(arguments..., handler.data);
-    } catch (...) {
-      if (!first) first = std::current_exception();
-    }
+    errors.during(
+        [&] { handler.procedure.template as<void(Arguments..., void*)>()(arguments..., handler.data); });
   }
-  if (first) std::rethrow_exception(first);
+  errors.raise();
 }
 
 }  // namespace host

@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-#include "host/api/types.h"
+#include "host/core/memory.h"
 
 namespace host {
 
@@ -16,6 +16,7 @@ std::string parentPath(const std::string& path);
 std::string programPath();
 
 // A path handle is a block of host memory that holds the text itself.
+using OwnedPath = std::unique_ptr<_t_QSPathNameRec, FreeBlock>;
 _t_QSPathNameRec* newPath(std::string_view path);
 inline const char* pathText(const _t_QSPathNameRec* path) { return reinterpret_cast<const char*>(path); }
 

@@ -144,23 +144,16 @@ void docAcquire(_t_PDDoc* doc) { ++requireDocument(doc).references; }
 
 // Everybody is told and all is torn down even when somebody raises; the first error goes on afterwards.
 void close(_t_PDDoc* doc) {
-  std::exception_ptr first;
-  const auto tell = [&](i32 number) {
-    try {
-      notify(number, doc);
-    } catch (...) {
-      if (!first) first = std::current_exception();
-    }
-  };
+  FirstError errors;
   doc->document->isClosing = true;
-  tell(kNotifyPDDocWillClose);
+  errors.during([&] { notify(kNotifyPDDocWillClose, doc); });
   orphanPages(doc);
   doc->document.reset();
-  tell(kNotifyPDDocDidClose);
+  errors.during([&] { notify(kNotifyPDDocDidClose, doc); });
   handlesByCosDoc().erase(doc->cos);
   doc->cos = nullptr;
   doc->password.clear();
-  if (first) std::rethrow_exception(first);
+  errors.raise();
 }
 
 void docRelease(_t_PDDoc* doc) {

@@ -1,11 +1,12 @@
 // The pages of a document: the tree flattened into a list, and the handles that callers hold.
 #pragma once
 
+#include <memory>
 #include <unordered_map>
 #include <unordered_set>
 #include <vector>
 
-#include "host/api/types.h"
+#include "host/api/pdmodel.h"
 
 // A page as callers know it: one handle for each page dictionary. It outlives its page and its document while
 // somebody holds a reference; `doc` is then null.
@@ -59,6 +60,11 @@ class PageTree {
 _t_PDPage& requirePage(_t_PDPage* page);
 // The handle of a page dictionary with one reference more.
 _t_PDPage* acquirePage(_t_PDDoc* doc, CosObj dict);
+struct ReleasePage {
+  void operator()(_t_PDPage* page) const { hostPDModel_PageRelease(page); }
+};
+using OwnedPage = std::unique_ptr<_t_PDPage, ReleasePage>;
+
 // The document is closing: the handles that are still held lose it.
 void orphanPages(_t_PDDoc* doc);
 

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 #include <deque>
-#include <exception>
 #include <map>
 #include <memory>
 #include <unordered_map>
@@ -14,6 +13,7 @@
 #include "host/api/support.h"
 #include "host/api/verane.h"
 #include "host/core/extensions.h"
+#include "host/core/first_error.h"
 #include "host/core/notifications.h"
 #include "host/core/provide.h"
 #include "host/core/tables.h"
@@ -21,6 +21,7 @@
 #include "host/documents/document.h"
 #include "host/documents/names.h"
 #include "host/documents/objects.h"
+#include "host/documents/pages.h"
 #include "host/forms/appearance.h"
 #include "host/forms/field_tree.h"
 #include "host/forms/texts.h"
@@ -33,25 +34,6 @@ struct CPDWidget {
 namespace host {
 namespace {
 
-// Runs steps that must all happen, and raises the first error at the end.
-class AllSteps {
- public:
-  template <class Step>
-  void run(Step step) {
-    try {
-      step();
-    } catch (...) {
-      if (!first_) first_ = std::current_exception();
-    }
-  }
-  void finish() {
-    if (first_) std::rethrow_exception(first_);
-  }
-
- private:
-  std::exception_ptr first_;
-};
-
 // --- events
 
 std::array<std::vector<Callback<void(FormsEventRecord*)>>, 16>& listeners() {
@@ -60,9 +42,9 @@ std::array<std::vector<Callback<void(FormsEventRecord*)>>, 16>& listeners() {
 }
 
 void sendEvent(i32 event, FormsEventRecord record) {
-  AllSteps steps;
-  for (const auto& procedure : std::vector(listeners()[event])) steps.run([&] { procedure(&record); });
-  steps.finish();
+  FirstError errors;
+  for (const auto& procedure : std::vector(listeners()[event])) errors.during([&] { procedure(&record); });
+  errors.raise();
 }
 
 void sendEvent(i32 event, CPDField& field) { sendEvent(event, {field.document, &field, nullptr, {}}); }
@@ -126,12 +108,12 @@ class DocumentFields {
   // Runs a change during which new fields are entered but not announced yet.
   template <class Change>
   void announceAfter(Change change) {
-    AllSteps steps;
+    FirstError errors;
     const bool wasAnnouncing = std::exchange(isAnnouncing_, true);
-    steps.run(change);
+    errors.during(change);
     isAnnouncing_ = wasAnnouncing;
-    steps.run([&] { refresh(); });
-    steps.finish();
+    errors.during([&] { refresh(); });
+    errors.raise();
   }
 
   const std::vector<CPDField*>& inOrder() const { return order_; }
@@ -164,14 +146,14 @@ class DocumentFields {
   void announce() {
     if (isAnnouncing_ || unannounced_.empty()) return;
     isAnnouncing_ = true;
-    AllSteps steps;
+    FirstError errors;
     while (!unannounced_.empty()) {
       CPDField& field = *unannounced_.front();
       unannounced_.pop_front();
-      if (field.dict != CosObj{}) steps.run([&] { sendEvent(kFieldAdded, field); });
+      if (field.dict != CosObj{}) errors.during([&] { sendEvent(kFieldAdded, field); });
     }
     isAnnouncing_ = false;
-    steps.finish();
+    errors.raise();
   }
 
   // Gives each field of the file its handle: the one it had, that of a field of its name that lost its
@@ -305,11 +287,6 @@ CosObj listOfFields(_t_PDDoc* document) {
     hostCos_DictPut(form, "Fields"_name, hostCos_NewArray(objects, 1, 0));
   return entryOf(form, "Fields"_name);
 }
-
-struct ReleasePage {
-  void operator()(_t_PDPage* page) const { hostPDModel_PageRelease(page); }
-};
-using OwnedPage = std::unique_ptr<_t_PDPage, ReleasePage>;
 
 // The rectangle of page space that is shown there.
 _t_QSFixedRect toPageSpace(_t_PDPage* page, const _t_QSFixedRect& shown) {

@@ -42,9 +42,7 @@ Session::~Session() { host::endExtensions(); }
 static bool needsPassword = false;
 
 Document::Document(const std::string& path, const std::string& name) {
-  const std::unique_ptr<_t_QSPathNameRec, void (*)(_t_QSPathNameRec*)> file(
-      host::newPath(host::absolutePath(path)),
-      [](_t_QSPathNameRec* made) { hostQuenSupport_FileSysReleasePath(nullptr, made); });
+  const host::OwnedPath file(host::newPath(host::absolutePath(path)));
   needsPassword = false;
   const auto refuse = [](_t_PDDoc*, void*) -> HostBool {
     needsPassword = true;

@@ -4,13 +4,13 @@
 #include <cctype>
 #include <cstdio>
 #include <cstring>
-#include <memory>
 
 #include "host/api/pdmodel.h"
 #include "host/api/support.h"
 #include "host/documents/annotations.h"
 #include "host/documents/names.h"
 #include "host/documents/objects.h"
+#include "host/documents/pages.h"
 #include "host/script/context.h"
 #include "host/script/host_objects.h"
 #include "host/script/strings.h"
@@ -35,11 +35,6 @@ constexpr Kind kKinds[] = {
     {"Square", "Square", Place::Rect},        {"Circle", "Circle", Place::Rect},
     {"Ink", "Ink", Place::Gestures},          {"Stamp", "Stamp", Place::Rect},
 };
-
-struct ReleasePage {
-  void operator()(_t_PDPage* page) const { hostPDModel_PageRelease(page); }
-};
-using Page = std::unique_ptr<_t_PDPage, ReleasePage>;
 
 [[noreturn]] void refuse(const char* property) { throw ScriptError{kScriptBadArgument, property}; }
 
@@ -272,7 +267,7 @@ Value newAnnotation(_t_PDDoc* document, _s_JVObjectRec* properties) {
   const double number = toNumber(getProperty(properties, "page"));
   if (!(number >= 0 && number < hostPDModel_DocGetNumPages(document))) refuse("page");
 
-  const Page page(hostPDModel_DocAcquirePage(document, static_cast<i32>(number)));
+  const OwnedPage page(hostPDModel_DocAcquirePage(document, static_cast<i32>(number)));
   const CosObj pageDict = hostPDModel_PageGetCosObj(page.get());
   Builder builder(document, properties);
   CosObj popup;
@@ -290,7 +285,7 @@ Value newAnnotation(_t_PDDoc* document, _s_JVObjectRec* properties) {
 }
 
 Value findAnnotation(_t_PDDoc* document, i32 index, const std::string& name) {
-  const Page page(hostPDModel_DocAcquirePage(document, index));
+  const OwnedPage page(hostPDModel_DocAcquirePage(document, index));
   for (i32 i = 0; i < hostPDModel_PageGetAnnotCount(page.get()); ++i)
     if (nameOfAnnotation(hostPDModel_PageGetAnnot(page.get(), i)) == name)
       return annotationObject(index, name);

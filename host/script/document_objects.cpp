@@ -10,6 +10,7 @@
 #include "host/api/pdmodel.h"
 #include "host/api/support.h"
 #include "host/core/notifications.h"
+#include "host/core/paths.h"
 #include "host/core/provide.h"
 #include "host/documents/document.h"
 #include "host/documents/names.h"
@@ -160,17 +161,15 @@ _s_JVObjectRec* docObjFromPDDoc(_t_PDDoc* document) { return documentObject(docu
 
 HostBool checkSavePath(_t_QSFileSysRec* fileSystem, _t_QSPathNameRec* path, const char* extension) {
   if (!path) return 0;
-  const std::string_view name = reinterpret_cast<const char*>(path);
+  const std::string_view name = pathText(path);
   const std::string ending = std::string(".") + extension;
   const auto sameLetter = [](char a, char b) {
     return std::tolower(static_cast<u8>(a)) == std::tolower(static_cast<u8>(b));
   };
   if (name.size() < ending.size() || !std::equal(ending.rbegin(), ending.rend(), name.rbegin(), sameLetter))
     return 0;
-  _t_QSPathNameRec* folder = hostQuenSupport_FileSysGetParent(fileSystem, path);
-  const bool isWritable = folder && access(reinterpret_cast<const char*>(folder), W_OK | X_OK) == 0;
-  hostQuenSupport_FileSysReleasePath(fileSystem, folder);
-  return isWritable;
+  const OwnedPath folder(hostQuenSupport_FileSysGetParent(fileSystem, path));
+  return folder && access(pathText(folder.get()), W_OK | X_OK) == 0;
 }
 
 const Provided provided{{hostJV_DocObjFromPDDoc, docObjFromPDDoc}, {hostJV_CheckSavePath, checkSavePath}};

@@ -31,9 +31,7 @@ void hostTest_RefusePermission(_t_PDDoc* document, u32 object, u32 operation) {
 }
 
 _t_QVDoc* hostTest_OpenDoc(const char* path, HostBool inBrowser, HostBool incomplete) {
-  const std::unique_ptr<_t_QSPathNameRec, void (*)(_t_QSPathNameRec*)> file(
-      host::newPath(host::absolutePath(path)),
-      [](_t_QSPathNameRec* made) { hostQuenSupport_FileSysReleasePath(nullptr, made); });
+  const host::OwnedPath file(host::newPath(host::absolutePath(path)));
   _t_PDDoc* document =
       hostPDModel_DocOpen(file.get(), nullptr, hostQuenViewUserInterface_AuthorizeDocProcWithData, 1);
   try {

@@ -71,8 +71,7 @@ void write(const std::string& section, const _t_QSCabinet& values) {
   const std::string path = fileOf(section);
   if (path.empty()) return;
   const std::string folder = parentPath(path);
-  const Block folderPath(reinterpret_cast<char*>(newPath(folder)));
-  hostQuenSupport_FileSysCreateFolder(nullptr, reinterpret_cast<_t_QSPathNameRec*>(folderPath.get()), 1);
+  hostQuenSupport_FileSysCreateFolder(nullptr, OwnedPath(newPath(folder)).get(), 1);
   const std::string bytes = bytesOf(values);
   _t_QSFileRec file(makeTemporaryFile(folder), kFileWrite);
   file.temporaryFiles.push_back(file.path());  // goes if anything fails

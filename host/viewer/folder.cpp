@@ -36,9 +36,7 @@ i32 getSpecialFolder(i32 category, i32 folder, HostBool create, _t_QSFileSysRec*
                      _t_QSPathNameRec** out) {
   std::string path = specialFolder(category, folder);
   if (!path.empty() && create && !exists(path)) {
-    _t_QSPathNameRec* made = newPath(path);
-    hostQuenSupport_FileSysCreateFolder(nullptr, made, 1);
-    hostQuenSupport_FileSysReleasePath(nullptr, made);
+    hostQuenSupport_FileSysCreateFolder(nullptr, OwnedPath(newPath(path)).get(), 1);
     if (!exists(path)) path.clear();
   }
   return give(path, fs, out);

@@ -4,9 +4,9 @@
 #include <vector>
 
 #include "host/api/view.h"
+#include "host/core/first_error.h"
 #include "host/core/notifications.h"
 #include "host/core/provide.h"
-#include "host/viewer/first_error.h"
 #include "host/viewer/registry.h"
 
 namespace host {

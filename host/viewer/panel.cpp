@@ -4,8 +4,8 @@
 #include <cstring>
 
 #include "host/api/userinterface.h"
+#include "host/core/first_error.h"
 #include "host/core/provide.h"
-#include "host/viewer/first_error.h"
 #include "host/viewer/noted.h"
 #include "host/viewer/records.h"
 #include "host/viewer/registry.h"

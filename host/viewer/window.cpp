@@ -9,12 +9,12 @@
 #include "host/api/userinterface.h"
 #include "host/api/view.h"
 #include "host/core/extensions.h"
+#include "host/core/first_error.h"
 #include "host/core/notifications.h"
 #include "host/core/paths.h"
 #include "host/core/provide.h"
 #include "host/documents/loading.h"
 #include "host/values/text.h"
-#include "host/viewer/first_error.h"
 #include "host/viewer/noted.h"
 #include "host/viewer/records.h"
 #include "host/viewer/user.h"
@@ -36,9 +36,8 @@ std::vector<_t_QVDoc*>& activity() {
 std::string fileName(_t_PDDoc* document) {
   _t_QSFileRec* file = hostPDModel_DocGetFile(document);
   if (!file) return "Untitled";
-  _t_QSPathNameRec* path = hostQuenSupport_FileAcquirePath(file);
-  const std::string whole = pathText(path);
-  hostQuenSupport_FileSysReleasePath(nullptr, path);
+  const OwnedPath path(hostQuenSupport_FileAcquirePath(file));
+  const std::string whole = pathText(path.get());
   return whole.substr(whole.rfind('/') + 1);
 }
 
@@ -97,12 +96,10 @@ HostBool doSaveAs(_t_QVDoc* document, SaveAsParams*) {
   if (!document || !document->document) return 0;
   const std::optional<std::string> answer = nextAnswer();
   if (!answer) return 0;
-  _t_QSPathNameRec* path = newPath(absolutePath(*answer));
-  const std::unique_ptr<_t_QSPathNameRec, void (*)(_t_QSPathNameRec*)> held(
-      path, [](_t_QSPathNameRec* path) { hostQuenSupport_FileSysReleasePath(nullptr, path); });
+  const OwnedPath path(newPath(absolutePath(*answer)));
   _t_PDDocSaveParams params;
   params.flags = kSaveWhole;
-  params.newPath = path;
+  params.newPath = path.get();
   params.newFileSys = hostQuenSupport_GetDefaultFileSys();
   params.monitor = hostQuenView_GetProgressMonitor(&params.monitorData);
   const bool isNamedAfterFile = document->window.title == fileName(document->document);
