@@ -50,11 +50,6 @@ void copyFile(const FileBytes& from, i64 length, FileOutput& to) {
   }
 }
 
-bool hasChanges(_t_CosDoc* doc, const SaveOptions& options) {
-  return !doc->changed.empty() || !doc->freed.empty() || doc->hasChanges(doc->trailer) ||
-         !options.watched.empty();
-}
-
 void report(const RevisionWriter& writer, const SaveOptions& options) {
   if (!options.reportSpan) return;
   for (const CosObj& obj : options.watched) {
@@ -100,7 +95,7 @@ void save(_t_CosDoc* doc, const SaveOptions& options) {
   const std::string target = options.path ? pathText(options.path) : doc->file->path();
   const bool isElsewhere = !doc->file || target != doc->file->path();
   const bool isWhole = options.whole || !doc->file;
-  const bool appends = !isWhole && doc->isDirty && hasChanges(doc, options);
+  const bool appends = !isWhole && doc->isDirty && (hasUnsavedChanges(doc) || !options.watched.empty());
   if (!isWhole && !appends && !isElsewhere) {
     doc->isDirty = false;
     return;
@@ -160,6 +155,9 @@ void writeCopy(_t_CosDoc* doc, _t_QSFileRec& file, const std::string& header) {
 
 _t_QSFileRec* file(const _t_CosDoc* doc) { return doc->file.get(); }
 bool isDirty(const _t_CosDoc* doc) { return doc->isDirty; }
+bool hasUnsavedChanges(const _t_CosDoc* doc) {
+  return !doc->changed.empty() || !doc->freed.empty() || doc->hasChanges(doc->trailer);
+}
 CosObj trailer(const _t_CosDoc* doc) { return {doc->number, doc->trailer}; }
 Version version(const _t_CosDoc* doc) { return const_cast<_t_CosDoc*>(doc)->version(); }
 void onChange(_t_CosDoc* doc, std::function<void(CosObj container)> procedure) {

@@ -69,6 +69,10 @@ _t_QSFileRec* file(const _t_CosDoc* doc);
 // The dirty mark that hostCos_DocSetDirty sets.
 bool isDirty(const _t_CosDoc* doc);
 
+// Whether the file lacks something that stands in memory. The dirty mark doesn't tell: it is cleared to keep
+// changes out of a save.
+bool hasUnsavedChanges(const _t_CosDoc* doc);
+
 // The live trailer dictionary with /Root, /Info, /ID and /Encrypt.
 CosObj trailer(const _t_CosDoc* doc);
 

@@ -75,7 +75,6 @@ namespace {
 _t_PDDoc* finishOpening(_t_PDDoc* doc, _t_CosDoc* cos, u32 flags) {
   doc->cos = cos;
   doc->document = std::make_unique<Document>(doc, cos, flags);
-  doc->document->savedChange = doc->document->changes;
   handlesByCosDoc()[cos] = doc;
   return doc;
 }
@@ -135,9 +134,7 @@ _t_PDDoc* docCreate() {
   hostCos_DictPut(root, "Pages"_name, pages);
   hostCoreTool_CosDocSetMinorVersion(cos, 6);
   hostCos_DocSetDirty(cos, 0);
-  _t_PDDoc* doc = finishOpening(newHandle(), cos, kDocSaveAsOnly | kDocNoUserFile);
-  doc->document->savedChange = 0;  // there is no file that holds it
-  return doc;
+  return finishOpening(newHandle(), cos, kDocSaveAsOnly | kDocNoUserFile);
 }
 
 void docAcquire(_t_PDDoc* doc) { ++requireDocument(doc).references; }

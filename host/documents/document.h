@@ -24,8 +24,7 @@ struct Document {
   u32 flags;
   i32 references = 1;
   bool isClosing = false;
-  u64 changes = 1;      // of the objects, saves included
-  u64 savedChange = 0;  // the count at which the file held all of it
+  u64 changes = 1;  // of the objects
   i32 savesUnderWay = 0;
   std::function<void(CosObj container)> whenChanged;  // the forms layer's, null while it knows no fields
 

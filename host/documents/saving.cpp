@@ -61,7 +61,6 @@ void write(Document& document, const _t_PDDocSaveParams& params) {
   cos::save(document.cos, options);
 
   document.flags &= ~(inPlace ? kDocNeedsSave : kDocNeedsSave | kDocSaveAsOnly | kDocNoUserFile);
-  document.savedChange = ++document.changes;
 }
 
 void docSaveWithParams(_t_PDDoc* doc, _t_PDDocSaveParams* params) {

@@ -179,10 +179,11 @@ TEST_F(Saving, AppendsNothingWithoutTheDirtyMark) {
   addPage(doc.get(), "");
   saveAs(doc.get(), file("clean.pdf"));
   const std::string before = bytesIn(file("clean.pdf"));
-  hostPDModel_DocSetInfo(doc.get(), "Title", "later", 5);
+  const Page red = addPage(doc.get(), "1 0 0 rg 0 0 200 200 re f");
   hostCos_DocSetDirty(hostPDModel_DocGetCosDoc(doc.get()), 0);
   save(doc.get());
   EXPECT_EQ(bytesIn(file("clean.pdf")), before);
+  EXPECT_EQ(Picture(red.get(), box(0, 0, 10, 10)).at(5, 5), kRed);  // it is still in the document
 }
 
 struct Closing : Documents {};
