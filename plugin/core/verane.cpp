@@ -18,7 +18,10 @@ CVerane::CVerane()
   makeDocumentCache();
 }
 
+// A context may close a document that only the plug-in knows, and then the host tells everybody, this object
+// too.
 CVerane::~CVerane() {
+  dropDocuments();
   m_tool.reset();
   m_prefs.reset();
   m_errorHandler.reset();

@@ -129,6 +129,7 @@ class CVerane : public CVeraneBase {
   template <class Document>
   CVeraneDocument* contextOf(Document* document);
   void makeDocumentCache();
+  void dropDocuments();
   void makeSigRefHandlerList();
 
   bool m_headless = false;

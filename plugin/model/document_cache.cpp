@@ -5,7 +5,7 @@
 #include "host/api/view.h"
 
 // Contexts ask for one another while they are destroyed: each leaves the cache first.
-CVeraneDocumentCache::~CVeraneDocumentCache() {
+void CVeraneDocumentCache::Clear() {
   while (!m_documents.empty()) {
     const std::unique_ptr<CVeraneDocument> last = std::move(m_documents.back());
     m_documents.pop_back();

@@ -10,7 +10,6 @@
 class CVeraneDocumentCache : public CVeraneBase {
  public:
   CVeraneDocumentCache() : CVeraneBase(false) {}
-  ~CVeraneDocumentCache() override;
 
   void Add(std::unique_ptr<CVeraneDocument> document);
   // Null when there is none.
@@ -20,6 +19,7 @@ class CVeraneDocumentCache : public CVeraneBase {
   bool IsCached(const CVeraneDocument* document) const;
   // Destroys the context; nothing when there is none.
   void Remove(_t_PDDoc* document);
+  void Clear();
 
  private:
   auto positionOf(_t_PDDoc* document) const;

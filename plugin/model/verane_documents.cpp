@@ -10,6 +10,7 @@
 #include "plugin/model/signature_value.h"
 
 void CVerane::makeDocumentCache() { m_documents = std::make_shared<CVeraneDocumentCache>(); }
+void CVerane::dropDocuments() { m_documents->Clear(); }
 
 // The context is in the cache before it is initialised: what it reads then may ask for it. When that fails it
 // goes again, and the next one who asks tries anew.

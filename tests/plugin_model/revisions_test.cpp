@@ -106,6 +106,12 @@ TEST_F(Revisions, ThatCannotBeWrittenLeaveNothingBehind) {
   hostPDModel_DocClose(document);
 }
 
+// The host tells everybody that the copy's document closes, also the plug-in that is just ending.
+TEST_F(Revisions, ThatNobodyDroppedGoWithThePlugIn) {
+  CVeraneDocument* context = gpMain->GetDoc(open(copy("two_pages.pdf")));
+  EXPECT_TRUE(context->BuildDocCopy(context->GetEOF(), true));
+}
+
 // The context of a document is one object, from when it is first asked for until the document closes.
 TEST_F(Revisions, BelongToDocumentsThatAreKeptOnceEach) {
   const std::string path = copy("two_pages.pdf");
