@@ -28,6 +28,8 @@ class SignatureMenus;
 class SignaturesPanel;
 class SigningDialogs;
 
+// An object of the host's permission scheme, and operations on it.
+enum : u32 { kPermSignatureField = 8, kPermDelete = 3, kPermSignOrClear = 12 };
 // Whether the document's permissions allow an operation on an object.
 using PermReqProc = bool(CVeraneDocument* document, u32 object, u32 operation);
 PermReqProc DefaultPermReqProc;
@@ -115,8 +117,8 @@ class CVerane : public CVeraneBase {
 
   // --- what is allowed ---
 
-  // Whether an operation of the host's permission scheme may be done now. For signature fields (object 8)
-  // their own state counts too; without a signature a new field is meant. False without a document.
+  // Whether an operation of the host's permission scheme may be done now. For signature fields their own
+  // state counts too; without a signature a new field is meant. False without a document.
   bool IsOperationAllowed(CVeraneDocument* document, const CVeraneSignature* signature, u32 object,
                           u32 operation, PermReqProc* request = DefaultPermReqProc) const;
 

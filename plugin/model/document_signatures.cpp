@@ -158,8 +158,7 @@ void CVeraneDocument::RemoveSigWidget(CosObj field, CosObj annotation) {
     signature->UpdateSigAnnot(annotation);
     return;
   }
-  enum { kSignatureFields = 8, kFillIn = 12 };
-  ElevatePDDocPermissions permission(*this, kSignatureFields, kFillIn, false);
+  ElevatePDDocPermissions permission(*this, kPermSignatureField, kPermSignOrClear, false);
   if (isDynamicForm()) {
     permission.Grant();
     if (signature->IsSigned()) keepSigValue(signature, annotation);

@@ -15,8 +15,7 @@ namespace {
 
 // Without a signature a new field is meant.
 bool maySignOrClear(CVeraneDocument* document, const CVeraneSignature* signature) {
-  enum { kSignatureField = 8, kSignOrClear = 12 };
-  return gpMain->IsOperationAllowed(document, signature, kSignatureField, kSignOrClear);
+  return gpMain->IsOperationAllowed(document, signature, kPermSignatureField, kPermSignOrClear);
 }
 
 // --- the two ways to sign a field; without a handler one is chosen ---

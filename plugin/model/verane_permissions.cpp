@@ -5,11 +5,6 @@
 #include "plugin/model/signature.h"
 #include "plugin/model/signature_value.h"
 
-// Of the host's permission scheme.
-static constexpr u32 kSignatureField = 8;
-static constexpr u32 kDelete = 3;
-static constexpr u32 kSignOrClear = 12;
-
 static bool isSigner(const CVeraneSignature* signature) {
   CVeraneSignatureFieldValue* value = signature->GetSignatureValue();
   return value && value->IsSigner();
@@ -23,9 +18,9 @@ bool CVerane::IsOperationAllowed(CVeraneDocument* document, const CVeraneSignatu
                                  u32 operation, PermReqProc* request) const {
   if (!document) return false;
   const bool isSigned = signature && signature->IsSigned();
-  if (object == kSignatureField && operation == kDelete) {
+  if (object == kPermSignatureField && operation == kPermDelete) {
     if (isSigned || (signature && !signature->IsEditable())) return false;
-  } else if (object == kSignatureField && operation == kSignOrClear) {
+  } else if (object == kPermSignatureField && operation == kPermSignOrClear) {
     if (isSigned ? !document->IsSigned() : GetNumHandlers() < 1) return false;
     // Whoever signed may take the signature back, whatever the document allows others.
     if (isSigned && isSigner(signature)) return true;

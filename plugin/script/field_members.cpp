@@ -53,8 +53,7 @@ void signField(MemberCall& call) {
   if (!signature) refuse(kScriptFailed, "Not a valid signature field");
   if (signature->IsSigned()) refuse(kScriptFailed, "Field is already signed");
   CVeraneDocument* const document = signature->GetParentVeraneDoc();
-  enum { kSignatureField = 8, kSign = 12 };
-  if (!gpMain->IsOperationAllowed(document, signature, kSignatureField, kSign))
+  if (!gpMain->IsOperationAllowed(document, signature, kPermSignatureField, kPermSignOrClear))
     refuse(kScriptFailed, "Operation not permitted");
 
   _s_JVObjectRec *signer = nullptr, *info = nullptr;

@@ -38,6 +38,13 @@ class Signing : public SelectorsTest {
   Atom key;
 };
 
+std::vector<std::string> alertsShown() {
+  std::vector<std::string> alerts;
+  for (const std::string& line : hostTest_Log())
+    if (line.starts_with("alert ")) alerts.push_back(line);
+  return alerts;
+}
+
 std::string md5(const std::string& bytes) {
   const auto md5 = QPDFCryptoProvider::getImpl();
   md5->MD5_init();
@@ -188,6 +195,14 @@ TEST_F(Signing, CertifiesAFieldThatIsMeantForIt) {
 TEST_F(Signing, AndVerifyingStartWithAClickOrAKey) {
   ASSERT_EQ(errorOfSigning(field("Left")), 0);
   _t_QVPageView* const view = hostQuenView_DocGetPageView(window);
+  handler.reach = TestHandler::kNewData;
+  hostTest_Reset();
+  click("Right");
+  const std::vector<std::string> alerts = alertsShown();
+  ASSERT_EQ(alerts.size(), 1u);
+  EXPECT_NE(alerts[0].find("because signing was stopped."), std::string::npos) << alerts[0];
+
+  handler.reach = TestHandler::kEverything;
   click("Right");
   EXPECT_EQ(hostVerane_VerifySig(document, field("Right"), 0), kSigValid) << "nobody asks for a second one";
 
