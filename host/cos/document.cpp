@@ -113,6 +113,7 @@ void save(_t_CosDoc* doc, const SaveOptions& options) {
     Appending appending(*doc->file);
     FileOutput output(*doc->file, appending.start(), limit);
     RevisionWriter writer(*doc, output);
+    writer.renewIdentifier();
     writer.appendChanges(options.watched);
     report(writer, options);
     writer.finish(doc->reader.file());
@@ -123,8 +124,8 @@ void save(_t_CosDoc* doc, const SaveOptions& options) {
   UnfinishedFile unfinished(target);
   FileOutput output(unfinished.file(), 0, limit, true);
   RevisionWriter writer(*doc, output);
+  if (isWhole || appends) writer.renewIdentifier();
   if (isWhole) {
-    writer.renewIdentifier();
     writer.writeAll(std::string(kPdfHeader) + version);
     writer.keepOthers();
   } else {
@@ -151,6 +152,14 @@ void writeCopy(_t_CosDoc* doc, _t_QSFileRec& file, const std::string& header) {
   RevisionWriter(*doc, output).writeAll(header);
   doc->nextNumber = nextNumber;  // object streams took some, in the copy only
   file.setLength(output.position());
+}
+
+SavedPart writeChanges(_t_CosDoc* doc, _t_QSFileRec& file) {
+  FileOutput output(file, doc->fileLength, INT64_MAX);
+  const u32 nextNumber = doc->nextNumber;
+  RevisionWriter(*doc, output).appendChanges({});
+  doc->nextNumber = nextNumber;  // a cross-reference stream took one
+  return {doc->reader.file(), doc->fileLength};
 }
 
 _t_QSFileRec* file(const _t_CosDoc* doc) { return doc->file.get(); }

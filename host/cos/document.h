@@ -5,11 +5,13 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
 
 #include "host/api/cos.h"
+#include "host/cos/file_bytes.h"
 
 namespace host::cos {
 
@@ -61,6 +63,15 @@ void save(_t_CosDoc* doc, const SaveOptions& options);
 
 // Writes everything into an open file and leaves the document as it is. The header replaces "%PDF-x.y".
 void writeCopy(_t_CosDoc* doc, _t_QSFileRec& file, const std::string& header);
+
+// Writes only what changed since the last save, and leaves the document as it is. The changes go to the
+// position where the document's own file ends, which is answered: together the two are the document as it
+// stands now. It must have a file.
+struct SavedPart {
+  std::shared_ptr<const FileBytes> bytes;
+  i64 length = 0;
+};
+SavedPart writeChanges(_t_CosDoc* doc, _t_QSFileRec& file);
 
 // The open file, null when there is none: the same handle after a save in place, a new one after a save
 // elsewhere. Others seek, reopen and patch it.

@@ -37,7 +37,6 @@ void RevisionWriter::appendChanges(const std::vector<CosObj>& watched) {
   base_ = reader.base();
   const std::string last = reader.file()->read(output_.position() - 1, 1);
   if (last != "\n" && last != "\r") output_.write("\n");
-  renewIdentifier();
 
   std::vector<Slot> slots = doc_.newObjects();
   slots.insert(slots.end(), doc_.changed.begin(), doc_.changed.end());

@@ -44,9 +44,10 @@ class RevisionWriter {
   void appendChanges(const std::vector<CosObj>& watched);
   // Everything that the trailer leads to, behind a header such as "%PDF-1.7".
   void writeAll(const std::string& header);
-  // Before and after writeAll() when the document moves to the new file: the identifier tells the versions of
-  // a document apart, and objects that have a handle but no place in the file go on living in memory.
+  // Before a save: the identifier tells the versions of a document apart.
   void renewIdentifier();
+  // After writeAll() when the document moves to the new file: objects that have a handle but no place there
+  // go on living in memory.
   void keepOthers();
 
   struct Span {

@@ -82,13 +82,60 @@ std::unique_ptr<PDFDoc> openFile(const std::string& path, const std::string& pas
   return std::make_unique<PDFDoc>(std::make_unique<GooString>(path), text(), text());
 }
 
-// The document as it stands in memory. The library has the file open when its name goes.
-std::unique_ptr<PDFDoc> openSnapshot(_t_CosDoc* cos, const std::string& password) {
+std::shared_ptr<_t_QSFileRec> makeTemporary() {
   const std::string path = makeTemporaryFile(temporaryFolder());
-  _t_QSFileRec file(path, kFileWrite);
-  file.temporaryFiles.push_back(path);
-  cos::writeCopy(cos, file, "%PDF-1.7");
-  return openFile(path, password);
+  auto file = std::make_shared<_t_QSFileRec>(path, kFileWrite);
+  file->temporaryFiles.push_back(path);
+  return file;
+}
+
+// A document that changed since its last save, as the library reads it: first the document's own file, then a
+// temporary one with the changes.
+class ChangedFile : public BaseSeekInputStream {
+ public:
+  struct Parts {
+    cos::SavedPart saved;
+    std::shared_ptr<_t_QSFileRec> changes;
+  };
+  ChangedFile(Parts parts, Goffset start, bool limited, Goffset length, Object&& dict)
+      : BaseSeekInputStream(start, limited, length, std::move(dict)), parts_(std::move(parts)) {}
+
+  BaseStream* copy() override { return new ChangedFile(parts_, start, limited, length, dict.copy()); }
+  Stream* makeSubStream(Goffset start, bool limited, Goffset length, Object&& dict) override {
+    return new ChangedFile(parts_, start, limited, length, std::move(dict));
+  }
+
+ private:
+  Goffset currentPos() const override { return position_; }
+  void setCurrentPos(Goffset position) override { position_ = position; }
+  Goffset read(char* to, Goffset count) override {
+    const i64 saved = parts_.saved.length - position_;
+    size_t got = 0;  // where the disk fails, the file ends: the library knows no errors
+    fileCodeOf([&] {
+      if (saved > 0)
+        got = parts_.saved.bytes->read(position_, to, static_cast<size_t>(std::min<i64>(saved, count)));
+      else
+        got = parts_.changes->readAt(position_, to, static_cast<size_t>(count));
+    });
+    position_ += static_cast<Goffset>(got);
+    return static_cast<Goffset>(got);
+  }
+
+  Parts parts_;
+  Goffset position_ = 0;
+};
+
+// The document as it stands in memory. The library has the file open when its name goes.
+std::unique_ptr<PDFDoc> openChanged(_t_CosDoc* cos, const std::string& password) {
+  const std::shared_ptr<_t_QSFileRec> file = makeTemporary();
+  if (!cos::file(cos)) {
+    cos::writeCopy(cos, *file, "%PDF-1.7");
+    return openFile(file->path(), password);
+  }
+  const cos::SavedPart saved = cos::writeChanges(cos, *file);
+  const auto text = [&] { return std::optional<GooString>(std::in_place, password); };
+  return std::make_unique<PDFDoc>(new ChangedFile({saved, file}, 0, false, file->length(), Object(objNull)),
+                                  text(), text());
 }
 
 }  // namespace
@@ -100,7 +147,7 @@ Drawing::Library& Drawing::library() {
   const std::string& password = document_.handle->password;
   _t_QSFileRec* file = cos::file(document_.cos);
   const bool isSaved = file && !cos::hasUnsavedChanges(document_.cos);
-  library->document = isSaved ? openFile(file->path(), password) : openSnapshot(document_.cos, password);
+  library->document = isSaved ? openFile(file->path(), password) : openChanged(document_.cos, password);
   if (!library->document->isOk()) throw HostError{kErrFailed, "the document cannot be drawn"};
   readAt_ = document_.changes;
   library_ = std::move(library);

@@ -1,5 +1,5 @@
 // Pages as pixels and as words, fonts as codes. Only drawing.cpp knows the library behind it, which reads
-// files: the document's own while nothing changed, else a snapshot that is made when it is needed.
+// files: the document's own, and what changed since it was saved.
 #pragma once
 
 #include <memory>

@@ -29,6 +29,7 @@ TEST_P(ProducedFiles, TakeAChangedAnnotationAsARevision) {
     const Page first = page(doc.get(), 0);
     const CosObj square = hostPDModel_PageCreateAnnot(first.get(), -2, "Square"_name, &corner);
     fillAppearance(doc.get(), square, "1 0 0 rg");
+    EXPECT_EQ(Picture(first.get(), corner).at(20, 20), kRed);
     save(doc.get());
   }
   const std::string after = bytesIn(path);
