@@ -5,6 +5,7 @@
 #include "host/core/files.h"
 #include "host/core/paths.h"
 #include "host/cos/cos_document.h"
+#include "host/cos/plain_reader.h"
 #include "host/cos/revision_writer.h"
 
 namespace host::cos {
@@ -169,6 +170,25 @@ bool hasUnsavedChanges(const _t_CosDoc* doc) {
 }
 CosObj trailer(const _t_CosDoc* doc) { return {doc->number, doc->trailer}; }
 Version version(const _t_CosDoc* doc) { return const_cast<_t_CosDoc*>(doc)->version(); }
+
+std::vector<Kid> kidsIn(CosObj array) {
+  _t_CosDoc* const doc = documentOf(array);
+  const Array* const items = doc ? doc->objects[array.slot].as<Array>() : nullptr;
+  if (!items) return {};
+  std::optional<PlainReader> file;
+  if (doc->reader.file()) file.emplace(doc->reader);
+  std::vector<Kid> kids;
+  for (const Slot slot : std::vector(items->items)) {
+    const Object& object = doc->objects.unread(slot);
+    const Entry* const entry =
+        file && !object.isRead ? doc->reader.references().find(object.number) : nullptr;
+    const bool isPage =
+        entry && file->find(*entry) && file->streamStart() < 0 && file->object().entry("/Type") == "/Page";
+    kids.push_back({isPage ? CosObj{doc->number, slot} : doc->handle(slot), isPage});
+  }
+  return kids;
+}
+
 void onChange(_t_CosDoc* doc, std::function<void(CosObj container)> procedure) {
   doc->onChange = std::move(procedure);
 }

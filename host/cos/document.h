@@ -90,6 +90,14 @@ CosObj trailer(const _t_CosDoc* doc);
 // The higher of header and catalog /Version, as it stands now.
 Version version(const _t_CosDoc* doc);
 
+// The elements of an array, and which of them are surely pages. These are known by their text in the file:
+// large documents have thousands, of which few are wanted.
+struct Kid {
+  CosObj obj;
+  bool isPage = false;
+};
+std::vector<Kid> kidsIn(CosObj array);
+
 // Called at each change of the document's objects, together with setting the dirty mark, with the dictionary
 // or array that holds other members now.
 void onChange(_t_CosDoc* doc, std::function<void(CosObj container)> procedure);

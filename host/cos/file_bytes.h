@@ -34,14 +34,15 @@ class NearbyBytes {
   explicit NearbyBytes(const FileBytes& file) : file_(file) {}
   // At least count bytes from a position on, fewer only at the end. They stay until the next call.
   std::string_view at(i64 offset, size_t count) {
-    constexpr size_t kStep = 1 << 16;
     const i64 end = start_ + static_cast<i64>(bytes_.size());
     if (offset < start_ || offset > end || static_cast<i64>(count) > end - offset) {
-      bytes_.resize(std::max(count, kStep));
-      bytes_.resize(file_.read(offset, bytes_.data(), bytes_.size()));
-      start_ = offset;
+      constexpr i64 kBefore = 1 << 14;
+      constexpr size_t kBehind = 1 << 15;
+      start_ = std::max<i64>(0, offset - kBefore);
+      bytes_.resize(static_cast<size_t>(offset - start_) + std::max(count, kBehind));
+      bytes_.resize(file_.read(start_, bytes_.data(), bytes_.size()));
     }
-    return std::string_view(bytes_).substr(static_cast<size_t>(offset - start_));
+    return std::string_view(bytes_).substr(std::min(bytes_.size(), static_cast<size_t>(offset - start_)));
   }
 
  private:

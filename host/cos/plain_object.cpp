@@ -1,7 +1,6 @@
 #include "host/cos/plain_object.h"
 
 #include <algorithm>
-#include <charconv>
 #include <limits>
 
 #include "host/cos/characters.h"
@@ -12,14 +11,6 @@ namespace {
 constexpr int kDeepest = 50;
 constexpr size_t kMostKeys = 100;  // each is compared with those before it
 
-// -1 for everything else, references too.
-i64 wholeNumber(std::string_view text) {
-  i64 value = -1;
-  const char* const end = text.data() + text.size();
-  const auto [rest, error] = std::from_chars(text.data(), end, value);
-  return error == std::errc{} && rest == end ? value : -1;
-}
-
 }  // namespace
 
 bool PlainObject::read(std::string_view text, size_t at) {
@@ -27,10 +18,15 @@ bool PlainObject::read(std::string_view text, size_t at) {
   at_ = at;
   skipSpace();
   begin_ = at_;
-  length_ = -1;
+  entries_.clear();
   references_.clear();
   keys_.clear();
   return value(0);
+}
+
+std::string_view PlainObject::entry(std::string_view key) const {
+  const auto found = std::ranges::find(entries_, key, &decltype(entries_)::value_type::first);
+  return found == entries_.end() ? std::string_view() : found->second;
 }
 
 void PlainObject::skipSpace() {
@@ -143,7 +139,7 @@ bool PlainObject::dictionary(int depth) {
     skipSpace();
     const size_t begin = at_;
     if (!value(depth)) return false;
-    if (depth == 1 && key == "/Length") length_ = wholeNumber(text_.substr(begin, at_ - begin));
+    if (depth == 1) entries_.emplace_back(key, text_.substr(begin, at_ - begin));
   }
   keys_.resize(firstKey);
   if (peek() != '>' || peek(1) != '>') return false;

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "host/api/types.h"
@@ -23,8 +24,8 @@ class PlainObject {
   std::string_view text() const { return text_.substr(begin_, at_ - begin_); }
   size_t end() const { return at_; }
   const std::vector<Reference>& references() const { return references_; }
-  // What a dictionary itself says about /Length; -1 when it doesn't.
-  i64 length() const { return length_; }
+  // The text behind a key of a dictionary, such as "/Length"; empty when there is none.
+  std::string_view entry(std::string_view key) const;
 
  private:
   char peek(size_t ahead = 0) const { return at_ + ahead < text_.size() ? text_[at_ + ahead] : '\0'; }
@@ -41,8 +42,8 @@ class PlainObject {
 
   std::string_view text_;
   size_t begin_ = 0, at_ = 0;
-  i64 length_ = -1;
   std::vector<Reference> references_;
+  std::vector<std::pair<std::string_view, std::string_view>> entries_;  // of the object itself
   std::vector<std::string_view> keys_;  // of the dictionaries around this place
 };
 

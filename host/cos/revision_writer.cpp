@@ -12,8 +12,8 @@ namespace host::cos {
 namespace {
 
 constexpr size_t kPiece = 1 << 20;
-constexpr size_t kUsualObject = 1 << 12;
-constexpr i64 kNearby = 1 << 15;
+constexpr i64 kNearby = 1 << 15;  // streams up to this size are read together with what follows them
+constexpr size_t kEndLength = 32;
 // Readers want one unbroken table in a new file. Larger gaps than this would only make it long.
 constexpr u32 kLargestGap = 1000;
 constexpr u32 kContainerSize = 100;
@@ -74,7 +74,7 @@ void RevisionWriter::writeAll(const std::string& header) {
   isWhole_ = true;
   const std::deque<Section>& sections = doc_.reader.references().sections();
   packs_ = !sections.empty() && sections.front().isStream;
-  if (doc_.reader.file()) oldFile_.emplace(*doc_.reader.file());
+  if (doc_.reader.file() && !doc_.reader.encryption()) old_.emplace(doc_.reader);
   for (Slot slot = 1; slot < doc_.objects.size(); ++slot)
     if (const u32 number = doc_.objects.unread(slot).number) inMemory_.insert(number);
   output_.write(header + "\n%\xE2\xE3\xCF\xD3\n");  // a comment that tells programs: this is no text
@@ -140,46 +140,32 @@ void RevisionWriter::beginObject(u32 number, u16 generation) {
   output_.write(" obj\n");
 }
 
-// Writes an object as it stands in the old file. False when it must be read for that: it isn't written as it
-// should be, refers to something that is gone, or is encrypted.
+// Writes an object as it stands in the old file. False when it has to be read for that, also because it
+// refers to something that is gone.
 bool RevisionWriter::takeOver(const Entry& entry) {
-  if (!isWhole_ || doc_.reader.encryption()) return false;
-  std::string_view text;
-  size_t begin = 0;
-  const bool isCompressed = entry.kind == Entry::Kind::kCompressed;
-  if (isCompressed) {
-    text = doc_.reader.compressedText(entry).value_or("");
-  } else {
-    text = oldFile_->at(entry.place, kUsualObject);
-    Scanner head(text);
-    if (head.integer() != entry.number || head.integer() != entry.generation || !head.take("obj"))
-      return false;
-    begin = head.position();
-  }
-  if (!plain_.read(text, begin)) return false;
-  for (const Reference& reference : plain_.references())
+  if (!old_ || !old_->find(entry)) return false;
+  const PlainObject& object = old_->object();
+  for (const Reference& reference : object.references())
     if (!keepsReference(reference)) return false;
-
-  if (!isCompressed) {
-    Scanner rest(text, plain_.end());
-    if (rest.take("stream")) {
-      if (rest.peek() == '\r') rest.skip();
-      return rest.peek() == '\n' && takeOverStream(entry, std::string(plain_.text()),
-                                                   entry.place + i64(rest.position()) + 1, plain_.length());
-    }
-    if (!rest.take("endobj")) return false;
-  }
-  if (entry.generation == 0 && pack(entry.number, plain_.text())) return true;
+  if (old_->streamStart() >= 0) return takeOverStream(entry);
+  if (entry.generation == 0 && pack(entry.number, object.text())) return true;
   beginObject(entry.number, entry.generation);
-  output_.write(plain_.text());
+  output_.write(object.text());
   output_.write("\nendobj\n");
   return true;
 }
 
-bool RevisionWriter::takeOverStream(const Entry& entry, const std::string& dictionary, i64 data, i64 length) {
-  if (length < 0 || length > doc_.fileLength - data) return false;
+bool RevisionWriter::takeOverStream(const Entry& entry) {
+  const std::string_view declared = old_->object().entry("/Length");
+  i64 length = 0;
+  const auto [end, error] = std::from_chars(declared.begin(), declared.end(), length);
+  const i64 start = old_->streamStart();
+  if (error != std::errc{} || end != declared.end() || length < 0 || length > doc_.fileLength - start)
+    return false;
+
+  const std::string dictionary(old_->object().text());
   const size_t nearby = length < kNearby ? static_cast<size_t>(length) : 0;
-  const std::string_view bytes = oldFile_->at(data + (nearby ? 0 : length), nearby + kUsualObject);
+  const std::string_view bytes = old_->bytesAt(start + (nearby ? 0 : length), nearby + kEndLength);
   if (bytes.size() < nearby || !Scanner(bytes, nearby).take("endstream")) return false;
   beginObject(entry.number, entry.generation);
   output_.write(dictionary);
@@ -187,7 +173,7 @@ bool RevisionWriter::takeOverStream(const Entry& entry, const std::string& dicti
   if (nearby)
     output_.write(bytes.substr(0, nearby));
   else
-    copy(*doc_.reader.file(), data, length);
+    copy(*doc_.reader.file(), start, length);
   output_.write("\nendstream\nendobj\n");
   return true;
 }

@@ -13,7 +13,7 @@
 #include "host/cos/cos_document.h"
 #include "host/cos/file_output.h"
 #include "host/cos/object_text.h"
-#include "host/cos/plain_object.h"
+#include "host/cos/plain_reader.h"
 
 namespace host::cos {
 
@@ -79,7 +79,7 @@ class RevisionWriter {
   void writeObject(ObjectStore& store, Slot slot);
   void beginObject(u32 number, u16 generation);
   bool takeOver(const Entry& entry);
-  bool takeOverStream(const Entry& entry, const std::string& dictionary, i64 data, i64 length);
+  bool takeOverStream(const Entry& entry);
   bool pack(ObjectStore& store, Slot slot);
   bool pack(u32 number, std::string_view text);
   void writeContainer();
@@ -93,8 +93,7 @@ class RevisionWriter {
   _t_CosDoc& doc_;
   FileOutput& output_;
   ObjectStore unasked_{doc_.names, &doc_.reader};  // objects that nobody has a handle of pass through here
-  PlainObject plain_;                              // or there, when they can go as they are
-  std::optional<NearbyBytes> oldFile_;
+  std::optional<PlainReader> old_;                 // or there, when they can go as they are
   std::string piece_;
   bool isWhole_ = false, packs_ = false;
   i64 base_ = 0;

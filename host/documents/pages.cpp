@@ -8,6 +8,7 @@
 #include "host/api/pdmodel.h"
 #include "host/core/notifications.h"
 #include "host/core/provide.h"
+#include "host/cos/document.h"
 #include "host/documents/annotations.h"
 #include "host/documents/document.h"
 #include "host/documents/names.h"
@@ -33,6 +34,11 @@ i32 PageTree::indexOf(CosObj page) {
   return at == indexes_.end() ? -1 : at->second;
 }
 
+static bool isNode(CosObj dict) {
+  const Atom type = nameOf(entryOf(dict, "Type"_name));
+  return type != "Page"_name && (type == "Pages"_name || isArray(entryOf(dict, "Kids"_name)));
+}
+
 // Every dictionary counts once, so that trees that lead back into themselves end.
 void PageTree::read() {
   if (isRead_) return;
@@ -43,31 +49,30 @@ void PageTree::read() {
 
   const CosObj catalog = hostCos_DocGetRoot(doc_), root = entryOf(catalog, "Pages"_name);
   parts_ = {keyOf(catalog), keyOf(root)};
-  if (!isDict(root)) return;
   struct Place {
-    i32 node, next;
+    i32 node;
+    std::vector<cos::Kid> kids;
+    size_t next = 0;
+  };
+  std::vector<Place> path;
+  const auto enter = [&](CosObj dict, i32 parent) {
+    const CosObj kids = entryOf(dict, "Kids"_name);
+    parts_.insert({keyOf(dict), keyOf(kids)});
+    path.push_back({static_cast<i32>(nodes_.size()), cos::kidsIn(kids)});
+    nodes_.push_back({dict, parent});
   };
   std::unordered_set<u64> seen{keyOf(root)};
-  std::vector<Place> path{{0, 0}};
-  nodes_.push_back({root});
+  if (isDict(root)) enter(root, -1);
   while (!path.empty()) {
     Place& place = path.back();
-    const CosObj kids = entryOf(nodes_[place.node].dict, "Kids"_name);
-    if (place.next == 0) parts_.insert(keyOf(kids));
-    if (place.next >= lengthOf(kids)) {
+    if (place.next == place.kids.size()) {
       path.pop_back();
       continue;
     }
-    const CosObj kid = elementOf(kids, place.next++);
-    if (!isDict(kid) || !seen.insert(keyOf(kid)).second) continue;
-    const Atom type = nameOf(entryOf(kid, "Type"_name));
-    const bool isNode = type != "Page"_name && (type == "Pages"_name || isArray(entryOf(kid, "Kids"_name)));
-    if (isNode) {
-      if (path.size() >= kDeepestTree) continue;
-      const i32 node = static_cast<i32>(nodes_.size());
-      nodes_.push_back({kid, place.node});
-      parts_.insert(keyOf(kid));
-      path.push_back({node, 0});
+    const auto [kid, isPage] = place.kids[place.next++];
+    if ((!isPage && !isDict(kid)) || !seen.insert(keyOf(kid)).second) continue;
+    if (!isPage && isNode(kid)) {
+      if (path.size() < kDeepestTree) enter(kid, place.node);
     } else {
       indexes_[keyOf(kid)] = static_cast<i32>(leaves_.size());
       leaves_.push_back({kid, place.node});

@@ -1,0 +1,31 @@
+// Finds objects by their text in the file, for whoever only passes by: nothing is kept of them, and nobody
+// may write the file meanwhile.
+#pragma once
+
+#include "host/cos/file_reader.h"
+#include "host/cos/plain_object.h"
+
+namespace host::cos {
+
+class PlainReader {
+ public:
+  // The reader must have a file.
+  explicit PlainReader(FileReader& reader) : reader_(reader), file_(*reader.file()) {}
+
+  // False when the object has to be read properly, because of damage or an odd way of writing.
+  bool find(const Entry& entry);
+  // Until the next call of anything here.
+  const PlainObject& object() const { return object_; }
+  // Where the data of a stream begins; -1 for everything else.
+  i64 streamStart() const { return streamStart_; }
+  // At least count bytes from there on, fewer only at the end of the file.
+  std::string_view bytesAt(i64 place, size_t count) { return file_.at(place, count); }
+
+ private:
+  FileReader& reader_;
+  NearbyBytes file_;
+  PlainObject object_;
+  i64 streamStart_ = -1;
+};
+
+}  // namespace host::cos
