@@ -25,6 +25,7 @@ std::vector<_t_QSFileRec*>& openFiles() {
 }
 
 i32 writesUntilFailure = 0;
+void (*endAtFailure)() = nullptr;
 
 class Descriptor {
  public:
@@ -84,7 +85,10 @@ i32 fileErrorCode(int error) {
 
 void raiseFileError(const char* what) { throw HostError{fileErrorCode(errno), what}; }
 
-void failFileWrite(i32 number) { writesUntilFailure = number; }
+i32 failFileWrite(i32 number, void (*end)()) {
+  endAtFailure = end;
+  return std::exchange(writesUntilFailure, number);
+}
 
 void replaceFile(const std::string& path, const std::string& finished) {
   // A link stays one, and what it leads to is replaced.
@@ -176,7 +180,11 @@ size_t _t_QSFileRec::readAt(i64 offset, void* buffer, size_t size) const {
 
 void _t_QSFileRec::writeAt(i64 offset, const void* bytes, size_t size) {
   if (!writable_) throw HostError{kErrFileAccess, "open for reading only"};
-  if (writesUntilFailure > 0 && --writesUntilFailure == 0) throw HostError{kErrDiskFull, "as a test asked"};
+  if (writesUntilFailure > 0 && --writesUntilFailure == 0) {
+    writeAt(offset, bytes, size / 2);
+    if (endAtFailure) endAtFailure();
+    throw HostError{kErrDiskFull, "as a test asked"};
+  }
   for (size_t done = 0; done < size;) {
     const ssize_t count =
         pwrite(descriptor_, static_cast<const char*>(bytes) + done, size - done, offset + i64(done));

@@ -98,7 +98,9 @@ i32 fileCodeOf(Action action) {
   }
 }
 
-// Makes one write fail as on a full disk: the next one for 1, the second one for 2. For tests.
-void failFileWrite(i32 number);
+// For tests: lets one write, the next one for 1, the second one for 2, get only half of its bytes into the
+// file. Then it fails as on a full disk, unless `end` ends the process there. Answers how many writes an
+// earlier call still waits for.
+i32 failFileWrite(i32 number, void (*end)() = nullptr);
 
 }  // namespace host
