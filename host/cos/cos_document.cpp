@@ -49,7 +49,6 @@ void _t_CosDoc::load(const char* path, const OpenOptions& options) {
     begin(options);
   }
   if (!isComplete()) throw HostError{kErrCannotOpen, "no catalog, or encrypted without a key"};
-  nextNumber = reader.references().largestNumber() + 1;
   fileLength = reader.file()->size();
 }
 
@@ -81,6 +80,7 @@ void _t_CosDoc::readTrailer(const std::string& text) {
   Parser(text, objects).object(trailer);
   Dict* dict = objects.unread(trailer).as<Dict>();
   if (!dict) dict = &objects.unread(trailer).value.emplace<Dict>();
+  reader.meet(i64{objects.integer(trailer, "Size").value_or(0)} - 1);
   std::erase_if(dict->entries, [&](const auto& entry) {
     return std::ranges::find(kSectionEntries, names.text(entry.first)) != std::end(kSectionEntries);
   });
@@ -131,11 +131,17 @@ bool _t_CosDoc::holds(Slot outer, Slot inner) const {
   return inner == outer;
 }
 
-void _t_CosDoc::makeNumbered(Slot slot) {
+u32 _t_CosDoc::takeNumber() {
+  nextNumber = std::max(nextNumber, reader.highestNumber() + 1);
   if (nextNumber > static_cast<u32>(INT32_MAX)) throw HostError{kErrFailed, "no object number left"};
+  return nextNumber++;
+}
+
+void _t_CosDoc::makeNumbered(Slot slot) {
+  const u32 number = takeNumber();
   Object& object = objects.unread(slot);
   const Slot holder = std::exchange(object.holder, 0);
-  objects.setNumber(slot, nextNumber++);
+  objects.setNumber(slot, number);
   object.isChanged = true;
   if (holder) touch(holder);
 }

@@ -46,6 +46,8 @@ struct _t_CosDoc {
   bool hasChanges(Slot slot) const;
   // Gives a direct object a number, so that several places can refer to it.
   void makeNumbered(Slot slot);
+  // For a new object.
+  u32 takeNumber();
   // New numbered objects that changed objects or the trailer lead to.
   std::vector<Slot> newObjects();
 

@@ -66,7 +66,13 @@ std::string FileReader::trailer() const {
   return references_.sections().front().trailer;
 }
 
+// Numbers beyond all reason would leave none for new objects.
+void FileReader::meet(i64 number) const {
+  if (number > highestMet_ && number <= i64{kMostObjects}) highestMet_ = static_cast<u32>(number);
+}
+
 bool FileReader::isInUse(u32 number, u16 generation) const {
+  meet(number);
   const Entry* entry = references_.find(number);
   return entry && entry->isInUse() && entry->generation == generation;
 }

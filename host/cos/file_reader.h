@@ -1,6 +1,7 @@
 // Reads the objects of one file: from its cross-references when they are sound, else from where they stand.
 #pragma once
 
+#include <algorithm>
 #include <list>
 #include <memory>
 #include <optional>
@@ -30,6 +31,10 @@ class FileReader : public ObjectSource {
   // The text of an object that stands in an object stream, until something else is read; nullopt when it
   // isn't there.
   std::optional<std::string_view> compressedText(const Entry& entry);
+  // A reference that leads nowhere has to go on doing so: new objects get higher numbers than any that was
+  // met.
+  u32 highestNumber() const { return std::max(highestMet_, references_.largestNumber()); }
+  void meet(i64 number) const;
 
   const std::shared_ptr<const FileBytes>& file() const { return file_; }
   const CrossReferences& references() const { return references_; }
@@ -87,6 +92,7 @@ class FileReader : public ObjectSource {
   i64 base_ = 0;
   std::string headerVersion_;
   u32 catalog_ = 0, encryptionDictionary_ = 0;
+  mutable u32 highestMet_ = 0;
   bool repairs_ = true, isRebuilt_ = false;
   int depth_ = 0;
   i64 work_ = 0;

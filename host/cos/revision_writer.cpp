@@ -40,6 +40,14 @@ void RevisionWriter::appendChanges(const std::vector<CosObj>& watched) {
 
   std::vector<Slot> slots = doc_.newObjects();
   slots.insert(slots.end(), doc_.changed.begin(), doc_.changed.end());
+  if (reader.isRebuilt()) {
+    // The last object of a file that breaks off would go on into what is appended.
+    const Entry& last = std::ranges::max(reader.references().entries(), {}, [](const Entry& entry) {
+      return entry.kind == Entry::Kind::kPlain ? entry.place : -1;
+    });
+    const Slot slot = doc_.objects.reference(last.number, last.generation);
+    if (!doc_.objects[slot].isNull()) slots.push_back(slot);
+  }
   for (const CosObj& obj : watched) {
     const Slot owner = obj.document == doc_.number ? doc_.owner(obj.slot) : 0;
     if (doc_.objects.unread(owner).isInFile && !doc_.changed.contains(owner)) slots.push_back(owner);
@@ -195,7 +203,7 @@ bool RevisionWriter::pack(ObjectStore& store, Slot slot) {
 
 bool RevisionWriter::pack(u32 number, std::string_view text) {
   if (!packs_ || text.find("/ByteRange") != text.npos) return false;
-  if (container_.count == 0) container_.number = doc_.nextNumber++;
+  if (container_.count == 0) container_.number = doc_.takeNumber();
   entries_.push_back({.number = number,
                       .kind = Entry::Kind::kCompressed,
                       .index = container_.count++,
@@ -312,7 +320,7 @@ void RevisionWriter::endRevision(bool asStream, i64 previous) {
   section_.isStream = asStream;
   section_.start = output_.position();
   if (asStream) {
-    entries_.push_back({.number = doc_.nextNumber++, .kind = Entry::Kind::kPlain, .place = section_.start});
+    entries_.push_back({.number = doc_.takeNumber(), .kind = Entry::Kind::kPlain, .place = section_.start});
     if (previous == 0) entries_.push_back({.generation = 0xFFFF});  // object 0 heads the free ones
   }
   std::ranges::stable_sort(entries_, {}, &Entry::number);
