@@ -17,6 +17,8 @@ template <class... Cases>
 struct Overloaded : Cases... {
   using Cases::operator()...;
 };
+template <class... Visitors>
+Overloaded(Visitors...) -> Overloaded<Visitors...>;
 
 CabinetValue copyOf(const CabinetValue& value) {
   return std::visit(
@@ -71,15 +73,15 @@ bool areEqual(const CabinetValue& a, const CabinetValue& b) {
 }  // namespace host
 
 _t_QSCabinet::Place _t_QSCabinet::placeOf(const CabinetEntry& entry) {
-  const std::string& key = entry.key;
+  const std::string_view key = entry.key();
   const bool isNumber = !key.empty() && key.find_first_not_of("0123456789") == key.npos &&
                         (key.size() == 1 || key.front() != '0');
-  if (isNumber) return {key.size(), key, 0};
+  if (isNumber) return {key.size(), std::string(key), 0};
   return {std::numeric_limits<size_t>::max(), "", entry.number};
 }
 
 void _t_QSCabinet::insert(std::shared_ptr<CabinetEntry> entry) {
-  byKey_.emplace(entry->key, entry.get());
+  byKey_.emplace(entry->key(), entry.get());
   inOrder_.emplace(placeOf(*entry), std::move(entry));
 }
 
@@ -103,7 +105,11 @@ void _t_QSCabinet::put(std::string_view key, CabinetValue value) {
   if (at != byKey_.end()) {
     at->second->value.swap(value);
   } else {
-    insert(std::make_shared<CabinetEntry>(CabinetEntry{std::string(key), std::move(value), ++puts_}));
+    const auto entry = std::make_shared<CabinetEntry>();
+    entry->setKey(key);
+    entry->value = std::move(value);
+    entry->number = ++puts_;
+    insert(entry);
   }
 }
 
@@ -116,10 +122,10 @@ CabinetValue _t_QSCabinet::remove(std::string_view key) {
 
 void _t_QSCabinet::rename(std::string_view oldKey, std::string_view newKey) {
   if (oldKey == newKey || !byKey_.contains(oldKey)) return;
-  std::string key(newKey);
+  const std::string key(newKey);
   const std::shared_ptr<CabinetEntry> entry = take(oldKey);
   const CabinetValue replaced = remove(key);
-  entry->key = std::move(key);
+  entry->setKey(key);
   insert(entry);
 }
 
@@ -137,7 +143,7 @@ void _t_QSCabinet::add(const _t_QSCabinet& other) {
   std::vector<std::pair<std::string, CabinetValue>> copies;
   copies.reserve(other.size());
   for (const auto& [place, entry] : other.inOrder_)
-    copies.emplace_back(entry->key, host::copyOf(entry->value));
+    copies.emplace_back(entry->key(), host::copyOf(entry->value));
   for (auto& [key, value] : copies) put(key, std::move(value));
 }
 
@@ -187,7 +193,7 @@ HostBool enumerate(_t_QSCabinet* cabinet,
                    Callback<HostBool(_t_QSCabinet*, const char*, i16, void*)> procedure, void* data) {
   for (const std::shared_ptr<CabinetEntry>& entry : orEmpty(cabinet).entries()) {
     if (entry->removed) continue;
-    if (!procedure(cabinet, entry->key.c_str(), i16(entry->value.index()), data)) return 0;
+    if (!procedure(cabinet, entry->terminatedKey.c_str(), i16(entry->value.index()), data)) return 0;
   }
   return 1;
 }

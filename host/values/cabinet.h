@@ -33,7 +33,10 @@ using CabinetValue =
                  CabinetPointer, std::unique_ptr<_t_QSCabinet>, std::monostate, u32>;
 
 struct CabinetEntry {
-  std::string key;
+  std::string_view key() const { return {terminatedKey.data(), terminatedKey.size() - 2}; }
+  void setKey(std::string_view key) { terminatedKey = std::string(key).append(2, '\0'); }
+
+  std::string terminatedKey;  // ends for whoever takes it for UTF-16 too
   CabinetValue value;
   u64 number = 0;  // counts first puts
   bool removed = false;

@@ -48,7 +48,7 @@ class Writer {
     number(u32(entries.size() - std::count_if(entries.begin(), entries.end(), isPointer)));
     for (const auto& entry : entries) {
       if (isPointer(entry)) continue;
-      sized(entry->key);
+      sized(entry->key());
       number(u8(entry->value.index()));
       std::visit([this](const auto& value) { write(value); }, entry->value);
     }
