@@ -56,8 +56,10 @@ class CmsSignature {
   void check(const Content& content) const {
     require(CMS_signed_get_attr_count(m_info) < 0 || CMS_SignerInfo_verify(m_info) == 1, kDamaged);
     // A chain that digests whatever is written to it.
-    const Owned<BIO, BIO_free_all> digests(CMS_dataInit(m_cms.get(), BIO_new(BIO_s_null())));
+    Owned<BIO, BIO_free_all> end(BIO_new(BIO_s_null()));
+    const Owned<BIO, BIO_free_all> digests(CMS_dataInit(m_cms.get(), end.get()));
     require(digests != nullptr, kDamaged);
+    end.release();  // the chain's now
     content([&](const void* piece, size_t size) { BIO_write(digests.get(), piece, static_cast<int>(size)); });
     require(CMS_SignerInfo_verify_content(m_info, digests.get()) == 1, kChanged);
   }
