@@ -77,8 +77,8 @@ class Operation<Result(Arguments...)> : public OperationBase {
   using Signature = Result(Arguments...);
   using OperationBase::OperationBase;
 
-  Result operator()(Arguments... arguments) const { return entry().as<Signature>()(arguments...); }
-  operator Callback<Signature>() const { return entry().as<Signature>(); }
+  Result operator()(Arguments... arguments) const { return entry().template as<Signature>()(arguments...); }
+  operator Callback<Signature>() const { return entry().template as<Signature>(); }
 };
 
 // An operation with a list of arguments that a null pointer ends.

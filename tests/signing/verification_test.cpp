@@ -5,42 +5,11 @@
 #include <functional>
 
 #include "tests/signing/fixture.h"
+#include "tests/signing/made_elsewhere.h"
 
 namespace {
 
 using Verification = WithIdentity;
-
-constexpr int kReserved = 4000;  // hexadecimal digits
-
-// A document with one signature, as a small program writes it. The digits of /ByteRange and /Contents are
-// still to be filled in.
-std::string draft(const char* form) {
-  const std::string objects[] = {
-      "<</Type/Catalog/Pages 2 0 R/AcroForm<</Fields[4 0 R]/SigFlags 3>>>>",
-      "<</Type/Pages/Kids[3 0 R]/Count 1>>",
-      "<</Type/Page/Parent 2 0 R/MediaBox[0 0 200 200]/Annots[4 0 R]>>",
-      "<</Type/Annot/Subtype/Widget/Rect[0 0 0 0]/FT/Sig/T(made)/P 3 0 R/V 5 0 R>>",
-      std::string("<</Type/Sig/Filter/Other.Program/Reason(Agreed)/SubFilter/") + form + "/ByteRange[" +
-          std::string(43, ' ') + "]/Contents<" + std::string(kReserved, '0') + ">>>"};
-  std::string file = "%PDF-1.7\n", table = "0000000000 65535 f \n";
-  int number = 0;
-  for (const std::string& object : objects) {
-    char line[32];
-    std::snprintf(line, sizeof line, "%010zu 00000 n \n", file.size());
-    table += line;
-    file += std::to_string(++number) + " 0 obj\n" + object + "\nendobj\n";
-  }
-  const size_t start = file.size();
-  return file + "xref\n0 6\n" + table + "trailer\n<</Size 6/Root 1 0 R>>\nstartxref\n" +
-         std::to_string(start) + "\n%%EOF\n";
-}
-
-// What it signs: offsets and lengths.
-using Range = std::vector<long>;
-struct Gap {
-  long begin, end, fileEnd;
-};
-Range everythingElse(Gap gap) { return {0, gap.begin, gap.end, gap.fileEnd - gap.end}; }
 
 std::string signatureOver(const std::string& bytes, const Holder& holder, unsigned flags) {
   flags |= CMS_DETACHED | CMS_BINARY;
@@ -57,24 +26,11 @@ std::string signatureOver(const std::string& bytes, const Holder& holder, unsign
   return result;
 }
 
-std::string makeSigned(const Holder& holder, const char* form, unsigned flags,
-                       const std::function<Range(Gap)>& choose) {
-  std::string file = draft(form);
-  const size_t contents = file.find("/Contents<") + 9;
-  const Range range = choose({static_cast<long>(contents), static_cast<long>(contents + kReserved + 2),
-                              static_cast<long>(file.size())});
-  std::string numbers, bytes;
-  for (const long number : range) numbers += std::to_string(number) + ' ';
-  file.replace(file.find("/ByteRange[") + 11, numbers.size(), numbers);
-  for (size_t i = 0; i + 1 < range.size(); i += 2) bytes += file.substr(range[i], range[i + 1]);
-
-  std::string digits;
-  for (const unsigned char byte : signatureOver(bytes, holder, flags)) {
-    char text[3];
-    std::snprintf(text, sizeof text, "%02X", byte);
-    digits += text;
-  }
-  return file.replace(contents + 1, digits.size(), digits);
+// What a cryptographic library makes of it.
+std::string makeSignedBy(const Holder& holder, const char* form, unsigned flags,
+                         const std::function<Range(Gap)>& choose) {
+  return makeSigned(form, choose,
+                    [&](const std::string& bytes) { return signatureOver(bytes, holder, flags); });
 }
 
 }  // namespace
@@ -155,7 +111,7 @@ TEST_F(Verification, CoversAllButTheSignatureItself) {
        kSigInvalid},
       {"overlapping", holder, "adbe.pkcs7.detached", 0,
        [](Gap gap) -> Range {
-         return {0, gap.begin, 100, gap.fileEnd - 100 - kReserved};
+         return {0, gap.begin, 100, gap.fileEnd - 100 - 2 * long{kMostContents}};
        },
        kSigInvalid},
       {"odd", holder, "adbe.pkcs7.detached", 0,
@@ -167,7 +123,7 @@ TEST_F(Verification, CoversAllButTheSignatureItself) {
   };
   for (const auto& one : cases) {
     SCOPED_TRACE(one.name);
-    write(path("made.pdf"), makeSigned(one.holder, one.form, one.flags, one.range));
+    write(path("made.pdf"), makeSignedBy(one.holder, one.form, one.flags, one.range));
     open(path("made.pdf"));
     EXPECT_EQ(verify(field("made")), one.expected);
   }
@@ -175,7 +131,7 @@ TEST_F(Verification, CoversAllButTheSignatureItself) {
 
 // The signed bytes are all there, but the document reads something else in their place.
 TEST_F(Verification, NoticesWordsThatWereReplacedLater) {
-  const std::string honest = makeSigned(authority.issue({}), "adbe.pkcs7.detached", 0, everythingElse);
+  const std::string honest = makeSignedBy(authority.issue({}), "adbe.pkcs7.detached", 0, everythingElse);
   const auto append = [&](const std::string& object) {
     const std::string number = object.substr(0, 1);
     char place[32];

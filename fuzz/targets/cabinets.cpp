@@ -1,0 +1,94 @@
+// A stored cabinet: read back, carried into the other forms that values take, and used as the user's
+// preferences.
+#include "fuzz/signed_document.h"
+#include "host/api/support.h"
+#include "host/api/view.h"
+#include "host/test/driver.h"
+#include "plugin/core/preferences.h"
+#include "plugin/foundation/agg_cabinet.h"
+#include "plugin/foundation/cabinet_cos.h"
+#include "plugin/foundation/cos_document.h"
+
+namespace {
+
+// The header that fits: no damage gets past the length and the checksum.
+std::string sealed(std::string_view bytes) {
+  std::string header = "QCB1";
+  u32 sum = 2166136261;
+  for (const char byte : bytes) sum = (sum ^ static_cast<u8>(byte)) * 16777619;
+  for (const u32 number : {static_cast<u32>(bytes.size()), sum}) {
+    for (int shift = 24; shift >= 0; shift -= 8) header += static_cast<char>(number >> shift);
+  }
+  return header.append(bytes);
+}
+
+CQSCab read(const std::string& bytes) {
+  CQSCab cabinet(nullptr);
+  _t_QSStmRec* const stream = hostQuenSupport_MemReadStreamOpen(bytes.data(), static_cast<u32>(bytes.size()));
+  succeeds([&] { cabinet = CQSCab::own(hostQSExtra_CabReadFromStream(stream)); });
+  hostQuenSupport_StreamClose(stream);
+  return cabinet;
+}
+
+std::string written(const CQSCab& cabinet) {
+  std::string bytes;
+  const auto append = [](const char* piece, i32 size, void* bytes) {
+    static_cast<std::string*>(bytes)->append(piece, static_cast<size_t>(size));
+    return size;
+  };
+  _t_QSStmRec* const stream = hostQuenSupport_ProcWriteStreamOpen(+append, nullptr, &bytes);
+  hostQSExtra_CabWriteToStream(cabinet, stream);
+  hostQuenSupport_StreamClose(stream);
+  return bytes;
+}
+
+void convert(const CQSCab& cabinet) {
+  CAgg value;
+  QSCab2CAgg(value, cabinet);
+  CAgg2QSCab(value);
+  QSCabToCAggWithAtomMap(value, cabinet);
+
+  CPrivateCosDoc objects;
+  objects.create();
+  for (const bool arrays : {false, true})
+    CCabCos::ReadFromCos(CCabCos::ConvertToCos(cabinet, objects, false, arrays), arrays);
+
+  cabinet.getTextList();
+  cabinet.getPathList();
+  cabinet.getRect();
+  cabinet.enumerate([&](const char* key, CabinetType) {
+    cabinet.getPath(key);
+    return true;
+  });
+}
+
+void usePreferences(const CQSCab& stored) {
+  const char* const places[][2] = {
+      {"Security", "Handlers"}, {"Security", "Verane"}, {"DocumentStatus", "SuppressStatusDocList"}};
+  for (const auto& [section, key] : places) CQVAppPrefs::SetCab(section, key, stored.getCabRef(key));
+  CQVAppPrefs::SetString("DocumentStatus", "SuppressListOrder", stored.getString("SuppressListOrder"));
+
+  const CVeranePrefs preferences;
+  preferences.getSignHandler();
+  preferences.GetPrefVerifyFilter();
+  preferences.GetAttestations();
+  preferences.getDialogBBox("Verane:Box");
+  preferences.getPath("Verane:Path", 0, 2);
+  static _t_PDDoc* const document = hostQuenView_DocGetPDDoc(hostTest_OpenDoc(TEST_FILES "/ghostscript.pdf"));
+  preferences.GetLastStatusForDoc(document);
+  preferences.SetLastStatusForDoc(document, 1);
+  require(preferences.GetLastStatusForDoc(document) == 1, "a status is found again");
+}
+
+}  // namespace
+
+int LLVMFuzzerTestOneInput(const u8* data, size_t size) {
+  startPlugins();
+  const CQSCab cabinet = read(sealed(text(data, size)));
+  if (!cabinet) return 0;
+  const std::string bytes = written(cabinet);
+  require(written(read(bytes)) == bytes, "a cabinet is read as it was written");
+  succeeds([&] { convert(cabinet); });
+  succeeds([&] { usePreferences(cabinet); });
+  return 0;
+}

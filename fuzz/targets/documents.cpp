@@ -1,0 +1,133 @@
+// Opens a document, looks at everything in it, changes it and saves it in both ways.
+#include <algorithm>
+#include <memory>
+#include <set>
+#include <vector>
+
+#include "fuzz/target.h"
+#include "host/api/core.h"
+#include "host/api/cos.h"
+#include "host/api/forms.h"
+#include "host/api/pdmodel.h"
+#include "host/api/support.h"
+#include "host/core/paths.h"
+
+namespace {
+
+constexpr i32 kMostPages = 4;
+constexpr size_t kMostObjects = 2000;
+
+struct Release {
+  void operator()(_t_QSPathNameRec* path) const { hostQuenSupport_FileSysReleasePath(nullptr, path); }
+  void operator()(_t_PDDoc* document) const { hostPDModel_DocClose(document); }
+  void operator()(_t_PDPage* page) const { hostPDModel_PageRelease(page); }
+  void operator()(_t_PDWordFinder* finder) const { hostPDModel_WordFinderDestroy(finder); }
+  void operator()(_t_QSStmRec* stream) const { hostQuenSupport_StreamClose(stream); }
+};
+template <class T>
+using Owned = std::unique_ptr<T, Release>;
+
+Owned<_t_PDDoc> open(const std::string& file) {
+  Owned<_t_PDDoc> document;
+  const Owned<_t_QSPathNameRec> path(host::newPath(file));
+  succeeds([&] { document.reset(hostPDModel_DocOpen(path.get(), nullptr, nullptr, 1)); });
+  return document;
+}
+
+void readObjects(_t_PDDoc* document) {
+  std::vector<CosObj> queue{hostCos_DocGetRoot(hostPDModel_DocGetCosDoc(document)),
+                            hostCos_DocGetInfoDict(hostPDModel_DocGetCosDoc(document))};
+  const auto add = [](CosObj item, CosObj value, void* queue) -> HostBool {
+    static_cast<std::vector<CosObj>*>(queue)->push_back(value == CosObj{} ? item : value);
+    return 1;
+  };
+  const auto before = [](CosObj a, CosObj b) { return hostCos_ObjCompare(a, b) < 0; };
+  std::set<CosObj, decltype(before)> seen(before);
+  while (!queue.empty() && seen.size() < kMostObjects) {
+    const CosObj object = queue.back();
+    queue.pop_back();
+    if (!seen.insert(object).second) continue;
+    hostCos_ObjEnum(object, +add, &queue);
+    if (hostCos_ObjGetType(object) != kCosStream) continue;
+    for (const i32 mode : {1, 2}) {
+      succeeds([&] {
+        const Owned<_t_QSStmRec> stream(hostCos_StreamOpen(object, mode));
+        char piece[4096];
+        while (hostQuenSupport_StreamRead(piece, 1, sizeof piece, stream.get()) > 0) continue;
+      });
+    }
+  }
+}
+
+void readPage(_t_PDDoc* document, i32 index) {
+  const Owned<_t_PDPage> page(hostPDModel_DocAcquirePage(document, index));
+  for (i32 i = 0; i < std::min(hostPDModel_PageGetAnnotCount(page.get()), 20); ++i) {
+    _t_QSFixedRect rect;
+    hostPDModel_AnnotGetRect(hostPDModel_PageGetAnnot(page.get(), i), &rect);
+  }
+  _t_QSFixedRect bounds;
+  succeeds([&] { hostPDModel_PageGetContentsBBox(page.get(), &bounds); });
+  constexpr i32 kSide = 100;
+  const _t_QSFixedRect area{.left = 0, .top = kSide << 16, .right = kSide << 16, .bottom = 0};
+  std::vector<u16> pixels(kSide * kSide);
+  succeeds([&] { hostPDModel_PageDrawToPixels(page.get(), &area, 72, pixels.data(), kSide, kSide); });
+}
+
+void readWords(_t_PDDoc* document, i32 page) {
+  const Owned<_t_PDWordFinder> finder(
+      hostPDModel_DocCreateWordFinder(document, nullptr, nullptr, nullptr, nullptr, 2, nullptr));
+  i32 count = 0;
+  hostPDModel_WordFinderAcquireWordList(finder.get(), page, nullptr, nullptr, nullptr, &count);
+  for (i32 i = 0; i < count; ++i) {
+    _t_PDWord* const word = hostPDModel_WordFinderGetNthWord(finder.get(), i);
+    char characters[258];
+    hostPDModel_WordGetString(word, characters, sizeof characters);
+    for (i32 run = 0; _t_PDStyle* const style = hostPDModel_WordGetNthStyle(finder.get(), word, run); ++run)
+      hostPDModel_StyleGetFont(style);
+  }
+  hostPDModel_WordFinderReleaseWordList(finder.get(), page);
+}
+
+HostBool readField(CPDField* field, void*) {
+  hostQuenForm_FieldGetName(field);
+  hostQuenForm_FieldGetValue(field);
+  hostQuenForm_FieldGetFlags(field, 0);
+  hostQuenForm_FieldGetFlags(field, 1);
+  TextAppearance_t appearance;
+  hostQuenForm_FieldGetTextAppearance(field, &appearance);
+  return 1;
+}
+
+// Draws the fields anew.
+HostBool changeField(CPDField* field, void*) {
+  succeeds([&] { hostQuenForm_FieldSetFlags(field, 6, 0); });
+  return 1;
+}
+
+}  // namespace
+
+int LLVMFuzzerTestOneInput(const u8* data, size_t size) {
+  static const Folder folder;
+  const std::string file = folder.write("document.pdf", text(data, size));
+  Owned<_t_PDDoc> document = open(file);
+  if (!document) return 0;
+
+  readObjects(document.get());
+  const i32 pages = hostPDModel_DocGetNumPages(document.get());
+  for (i32 i = 0; i < std::min(pages, kMostPages); ++i) {
+    succeeds([&] { readPage(document.get(), i); });
+    succeeds([&] { readWords(document.get(), i); });
+  }
+  hostQuenForm_DocEnumFields(document.get(), 0, 0, readField, nullptr);
+  hostQuenForm_DocEnumFields(document.get(), 1, 0, changeField, nullptr);
+  hostPDModel_DocSetInfo(document.get(), "Title", "changed", 7);
+
+  for (const HostBool whole : {0, 1}) {
+    if (!succeeds([&] { hostPDModel_DocSave(document.get(), whole, nullptr, nullptr, nullptr, nullptr); }))
+      continue;
+    const Owned<_t_PDDoc> saved = open(file);
+    require(saved != nullptr, "what was saved opens");
+    require(hostPDModel_DocGetNumPages(saved.get()) == pages, "every page is saved");
+  }
+  return 0;
+}

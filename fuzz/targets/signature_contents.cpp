@@ -1,0 +1,83 @@
+// What a signer can put into a signature that is sound in itself: the first byte says what the others are.
+#include <openssl/cms.h>
+#include <openssl/ec.h>
+#include <openssl/err.h>
+#include <openssl/x509.h>
+
+#include <memory>
+
+#include "fuzz/signed_document.h"
+#include "host/api/verane.h"
+#include "tests/signing/made_elsewhere.h"
+
+namespace {
+
+enum Part : u8 { kContents, kAttribute, kSignerName, kExtension, kParts };
+
+template <auto release>
+struct Release {
+  void operator()(auto* object) const { release(object); }
+};
+template <class T, auto release>
+using Owned = std::unique_ptr<T, Release<release>>;
+
+class Signer {
+ public:
+  Signer(Part part, std::string_view bytes) {
+    static EVP_PKEY* const key = EVP_EC_gen("P-256");
+    const auto* der = reinterpret_cast<const unsigned char*>(bytes.data());
+    const long size = static_cast<long>(bytes.size());
+    X509_set_version(certificate_.get(), 2);
+    X509_time_adj_ex(X509_getm_notBefore(certificate_.get()), -1, 0, nullptr);
+    X509_time_adj_ex(X509_getm_notAfter(certificate_.get()), 1, 0, nullptr);
+    X509_set_pubkey(certificate_.get(), key);
+    if (part == kSignerName) {
+      const Owned<X509_NAME, X509_NAME_free> name(d2i_X509_NAME(nullptr, &der, size));
+      if (name) X509_set_subject_name(certificate_.get(), name.get());
+    } else if (part == kExtension) {
+      const Owned<X509_EXTENSION, X509_EXTENSION_free> extension(d2i_X509_EXTENSION(nullptr, &der, size));
+      if (extension) X509_add_ext(certificate_.get(), extension.get(), -1);
+    } else if (part == kAttribute) {
+      attribute_.reset(d2i_X509_ATTRIBUTE(nullptr, &der, size));
+    }
+    X509_sign(certificate_.get(), key, EVP_sha256());
+    key_ = key;
+  }
+
+  std::string sign(const std::string& document) const {
+    constexpr unsigned kFlags = CMS_DETACHED | CMS_BINARY | CMS_PARTIAL | CMS_NOSMIMECAP;
+    const Owned<BIO, BIO_free> input(BIO_new_mem_buf(document.data(), static_cast<int>(document.size())));
+    const Owned<CMS_ContentInfo, CMS_ContentInfo_free> cms(
+        CMS_sign(nullptr, nullptr, nullptr, nullptr, kFlags));
+    CMS_SignerInfo* const signer = CMS_add1_signer(cms.get(), certificate_.get(), key_, EVP_sha256(), kFlags);
+    if (!signer) return "";
+    if (attribute_) CMS_signed_add1_attr(signer, attribute_.get());
+    if (!CMS_final(cms.get(), input.get(), nullptr, kFlags)) return "";
+    unsigned char* der = nullptr;
+    const int size = i2d_CMS_ContentInfo(cms.get(), &der);
+    const std::string bytes(reinterpret_cast<char*>(der), size > 0 ? static_cast<size_t>(size) : 0);
+    OPENSSL_free(der);
+    return bytes;
+  }
+
+ private:
+  Owned<X509, X509_free> certificate_{X509_new()};
+  Owned<X509_ATTRIBUTE, X509_ATTRIBUTE_free> attribute_;
+  EVP_PKEY* key_ = nullptr;
+};
+
+}  // namespace
+
+int LLVMFuzzerTestOneInput(const u8* data, size_t size) {
+  if (size == 0 || size > kMostContents) return 0;
+  const Part part = static_cast<Part>(data[0] % kParts);
+  const std::string_view bytes = text(data, size).substr(1);
+  const Signer signer(part, bytes);
+  const std::string document =
+      makeSigned("adbe.pkcs7.detached", everythingElse, [&](const std::string& signedBytes) {
+        return part == kContents ? std::string(bytes) : signer.sign(signedBytes);
+      });
+  ERR_clear_error();
+  require(examineSignatures(document) < kSigValid, "nobody unknown is trusted");
+  return 0;
+}

@@ -1,0 +1,20 @@
+// A document with one signature, as a small program of somebody else writes it.
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+// The field is called "made". What it signs: offsets and lengths.
+using Range = std::vector<long>;
+struct Gap {
+  long begin, end, fileEnd;
+};
+inline Range everythingElse(Gap gap) { return {0, gap.begin, gap.end, gap.fileEnd - gap.end}; }
+
+// Room for this many bytes of a signature.
+inline constexpr size_t kMostContents = 2000;
+
+// `sign` gets the bytes of the range and answers the signature.
+std::string makeSigned(const char* form, const std::function<Range(Gap)>& choose,
+                       const std::function<std::string(const std::string& bytes)>& sign);
