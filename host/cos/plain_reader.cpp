@@ -1,5 +1,7 @@
 #include "host/cos/plain_reader.h"
 
+#include <charconv>
+
 #include "host/cos/parser.h"
 
 namespace host::cos {
@@ -19,7 +21,9 @@ bool PlainReader::find(const Entry& entry) {
   if (!rest.take("stream")) return rest.take("endobj");
   if (rest.peek() == '\r') rest.skip();
   streamStart_ = entry.place + static_cast<i64>(rest.position()) + 1;
-  return rest.peek() == '\n';
+  const std::string_view length = object_.entry("/Length");
+  const auto [end, error] = std::from_chars(length.begin(), length.end(), streamLength_);
+  return rest.peek() == '\n' && error == std::errc{} && end == length.end();
 }
 
 }  // namespace host::cos

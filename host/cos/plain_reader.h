@@ -12,12 +12,14 @@ class PlainReader {
   // The reader must have a file.
   explicit PlainReader(FileReader& reader) : reader_(reader), file_(*reader.file()) {}
 
-  // False when the object has to be read properly, because of damage or an odd way of writing.
+  // False when the object has to be read properly: it is damaged, written in an odd way, or a stream that
+  // doesn't say its length itself.
   bool find(const Entry& entry);
   // Until the next call of anything here.
   const PlainObject& object() const { return object_; }
-  // Where the data of a stream begins; -1 for everything else.
+  // Where the data of a stream begins, -1 for everything else; and how long the stream says it is.
   i64 streamStart() const { return streamStart_; }
+  i64 streamLength() const { return streamLength_; }
   // At least count bytes from there on, fewer only at the end of the file.
   std::string_view bytesAt(i64 place, size_t count) { return file_.at(place, count); }
 
@@ -25,7 +27,7 @@ class PlainReader {
   FileReader& reader_;
   NearbyBytes file_;
   PlainObject object_;
-  i64 streamStart_ = -1;
+  i64 streamStart_ = -1, streamLength_ = 0;
 };
 
 }  // namespace host::cos

@@ -164,13 +164,8 @@ bool RevisionWriter::takeOver(const Entry& entry) {
 }
 
 bool RevisionWriter::takeOverStream(const Entry& entry) {
-  const std::string_view declared = old_->object().entry("/Length");
-  i64 length = 0;
-  const auto [end, error] = std::from_chars(declared.begin(), declared.end(), length);
-  const i64 start = old_->streamStart();
-  if (error != std::errc{} || end != declared.end() || length < 0 || length > doc_.fileLength - start)
-    return false;
-
+  const i64 start = old_->streamStart(), length = old_->streamLength();
+  if (length < 0 || length > doc_.fileLength - start) return false;
   const std::string dictionary(old_->object().text());
   const size_t nearby = length < kNearby ? static_cast<size_t>(length) : 0;
   const std::string_view bytes = old_->bytesAt(start + (nearby ? 0 : length), nearby + kEndLength);
