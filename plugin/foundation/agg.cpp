@@ -73,6 +73,15 @@ CAgg::Stream::~Stream() {
   if (close) guard([&] { hostQuenSupport_StreamClose(handle); }, swallow);
 }
 
+// Written once here: for so many kinds they are long, and every file that uses values would compile them.
+CAgg::CAgg(const CAgg& other) = default;
+CAgg::CAgg(CAgg&& other) noexcept : value_(std::exchange(other.value_, {})) {}
+CAgg& CAgg::operator=(CAgg other) noexcept {
+  value_.swap(other.value_);
+  return *this;
+}
+CAgg::~CAgg() = default;
+
 CAgg::CAgg(_t_PDPage* page) {
   if (!page) {
     value_.emplace<kPage>();

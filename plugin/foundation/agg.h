@@ -109,13 +109,11 @@ class CAgg {
   // An icon of the viewer.
   explicit CAgg(void* icon) : value_(icon) {}
 
-  CAgg(const CAgg&) = default;
+  CAgg(const CAgg& other);
   // Leaves a void value behind.
-  CAgg(CAgg&& other) noexcept : value_(std::exchange(other.value_, {})) {}
-  CAgg& operator=(CAgg other) noexcept {
-    value_.swap(other.value_);
-    return *this;
-  }
+  CAgg(CAgg&& other) noexcept;
+  CAgg& operator=(CAgg other) noexcept;
+  ~CAgg();
 
   CAggType getType() const { return static_cast<CAggType>(value_.index()); }
   // Values of different kinds differ, whatever they could become.
