@@ -140,8 +140,8 @@ void RevisionWriter::writeObject(u32 number) {
 void RevisionWriter::beginObject(u32 number, u16 generation) {
   entries_.push_back(
       {.number = number, .generation = generation, .kind = Entry::Kind::kPlain, .place = output_.position()});
-  char text[32];
-  char* end = std::to_chars(text, std::end(text), number).ptr;
+  char text[16];  // ten digits, a space, five digits
+  char* end = std::to_chars(text, text + 10, number).ptr;
   *end++ = ' ';
   end = std::to_chars(end, std::end(text), generation).ptr;
   output_.write({text, end});

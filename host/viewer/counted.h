@@ -36,14 +36,17 @@ class Held {
   explicit operator bool() const { return object_ != nullptr; }
 
  private:
+  template <class Made>
+  friend Held<Made> hold(Made* made);
+
   Object* object_ = nullptr;
 };
 
 // Takes over the maker's reference.
 template <class Object>
 Held<Object> hold(Object* made) {
-  Held<Object> held(made);
-  release(made);
+  Held<Object> held;
+  held.object_ = made;
   return held;
 }
 
