@@ -17,7 +17,9 @@ TEST(Platform, TemporaryFilesKeepTheirNameAndLeaveNothing) {
   const std::filesystem::path file = path.diPath();
   EXPECT_EQ(file.filename(), "Grüße an alle.pdf");
   EXPECT_TRUE(std::filesystem::is_empty(file.parent_path()));
-  EXPECT_FALSE(miCreateTempFile("Grüße an alle.pdf") == path);
+  const CQSPathName namesake = miCreateTempFile("Grüße an alle.pdf");
+  EXPECT_FALSE(namesake == path);
+  miDestroyTempFile(namesake);
 
   _t_QSFileRec* open = nullptr;
   ASSERT_EQ(hostQuenSupport_FileSysOpenFile(nullptr, path, kFileWrite | kFileCreate, &open), 0);
