@@ -119,6 +119,7 @@ bool FileReader::readPlain(ObjectStore& store, Slot slot, i64 place) {
   const u16 generation = object.generation;
   Parser parser(window.text(), store, begin);
   parser.object(slot);
+  if (parser.atEnd()) unfinished_.insert(number);
   if (encryption_ && number != encryptionDictionary_)
     decryptStrings(store, slot, encryption_->forStrings(number, generation));
   if (store.unread(slot).as<Dict>()) {
@@ -134,6 +135,7 @@ void FileReader::makeStream(ObjectStore& store, Slot slot, i64 data) {
   store.unread(slot).value = Stream{dict, nullptr};
   const std::optional<i32> declared = store.integer(dict, "Length");
   const i64 stored = dataLength(data, declared.value_or(-1));
+  if (data + stored == file_->size()) unfinished_.insert(store.unread(slot).number);
   Cipher cipher;
   if (encryption_)
     cipher = encryption_->forStream(store, dict, store.unread(slot).number, store.unread(slot).generation);
@@ -274,6 +276,7 @@ void FileReader::moveTo(std::shared_ptr<const FileBytes> file, CrossReferences r
   base_ = base;
   isRebuilt_ = false;
   containers_.clear();
+  unfinished_.clear();
   found_.reset();
 }
 
@@ -282,6 +285,7 @@ void FileReader::rebuild() {
   containers_.clear();
   FoundObjects found = findObjects(*file_);
   if (found.entries.empty()) throw HostError{kErrCannotOpen, "no objects in the file"};
+  if (found.entries.front().place < base_) base_ = 0;  // what stands before the header isn't counted from it
   std::reverse(found.entries.begin(), found.entries.end());  // the last one of a number counts
   references_ =
       CrossReferences({0, file_->size(), false, std::move(found.trailer)}, std::move(found.entries));

@@ -35,6 +35,8 @@ class FileReader : public ObjectSource {
   // met.
   u32 highestNumber() const { return std::max(highestMet_, references_.largestNumber()); }
   void meet(i64 number) const;
+  // Objects read so far that only end where the file does. They would go on into what is appended to it.
+  const std::unordered_set<u32>& unfinished() const { return unfinished_; }
 
   const std::shared_ptr<const FileBytes>& file() const { return file_; }
   const CrossReferences& references() const { return references_; }
@@ -96,7 +98,7 @@ class FileReader : public ObjectSource {
   bool repairs_ = true, isRebuilt_ = false;
   int depth_ = 0;
   i64 work_ = 0;
-  std::unordered_set<u32> decodedContainers_;
+  std::unordered_set<u32> decodedContainers_, unfinished_;
   std::list<Container> containers_;         // the last used first
   std::unique_ptr<CrossReferences> found_;  // for objects that aren't where the file says
 };

@@ -40,12 +40,16 @@ void RevisionWriter::appendChanges(const std::vector<CosObj>& watched) {
 
   std::vector<Slot> slots = doc_.newObjects();
   slots.insert(slots.end(), doc_.changed.begin(), doc_.changed.end());
-  if (reader.isRebuilt()) {
-    // The last object of a file that breaks off would go on into what is appended.
-    const Entry& last = std::ranges::max(reader.references().entries(), {}, [](const Entry& entry) {
+  const auto slotOf = [&](const Entry& entry) {
+    return doc_.objects.reference(entry.number, entry.generation);
+  };
+  if (reader.isRebuilt()) {  // the file may break off in its last object
+    doc_.objects[slotOf(std::ranges::max(reader.references().entries(), {}, [](const Entry& entry) {
       return entry.kind == Entry::Kind::kPlain ? entry.place : -1;
-    });
-    const Slot slot = doc_.objects.reference(last.number, last.generation);
+    }))];
+  }
+  for (const u32 number : std::unordered_set(reader.unfinished())) {
+    const Slot slot = slotOf(*reader.references().find(number));
     if (!doc_.objects[slot].isNull()) slots.push_back(slot);
   }
   for (const CosObj& obj : watched) {
