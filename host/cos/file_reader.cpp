@@ -283,6 +283,7 @@ void FileReader::moveTo(std::shared_ptr<const FileBytes> file, CrossReferences r
 void FileReader::rebuild() {
   isRebuilt_ = true;
   containers_.clear();
+  unfinished_.clear();
   FoundObjects found = findObjects(*file_);
   if (found.entries.empty()) throw HostError{kErrCannotOpen, "no objects in the file"};
   if (found.entries.front().place < base_) base_ = 0;  // what stands before the header isn't counted from it

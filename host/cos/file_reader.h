@@ -35,7 +35,8 @@ class FileReader : public ObjectSource {
   // met.
   u32 highestNumber() const { return std::max(highestMet_, references_.largestNumber()); }
   void meet(i64 number) const;
-  // Objects read so far that only end where the file does. They would go on into what is appended to it.
+  // Objects read so far that only end where the file does: they would go on into what is appended to it. Of a
+  // rebuilt file that is all of them.
   const std::unordered_set<u32>& unfinished() const { return unfinished_; }
 
   const std::shared_ptr<const FileBytes>& file() const { return file_; }

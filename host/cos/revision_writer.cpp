@@ -40,24 +40,16 @@ void RevisionWriter::appendChanges(const std::vector<CosObj>& watched) {
 
   std::vector<Slot> slots = doc_.newObjects();
   slots.insert(slots.end(), doc_.changed.begin(), doc_.changed.end());
-  const auto slotOf = [&](const Entry& entry) {
-    return doc_.objects.reference(entry.number, entry.generation);
-  };
-  if (reader.isRebuilt()) {  // the file may break off in its last object
-    doc_.objects[slotOf(std::ranges::max(reader.references().entries(), {}, [](const Entry& entry) {
-      return entry.kind == Entry::Kind::kPlain ? entry.place : -1;
-    }))];
-  }
-  for (const u32 number : std::unordered_set(reader.unfinished())) {
-    const Slot slot = slotOf(*reader.references().find(number));
-    if (!doc_.objects[slot].isNull()) slots.push_back(slot);
-  }
   for (const CosObj& obj : watched) {
     const Slot owner = obj.document == doc_.number ? doc_.owner(obj.slot) : 0;
     if (doc_.objects.unread(owner).isInFile && !doc_.changed.contains(owner)) slots.push_back(owner);
   }
   std::vector<u32> numbers;
   for (const Slot slot : slots) numbers.push_back(doc_.objects.unread(slot).number);
+  for (const u32 number : reader.unfinished()) {
+    const Slot slot = doc_.objects.find(number);
+    if (!slot || doc_.objects.unread(slot).isInFile) numbers.push_back(number);
+  }
   std::ranges::sort(numbers);
   numbers.erase(std::ranges::unique(numbers).begin(), numbers.end());
   for (const u32 number : numbers) writeObject(number);
