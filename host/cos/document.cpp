@@ -171,14 +171,17 @@ bool hasUnsavedChanges(const _t_CosDoc* doc) {
 CosObj trailer(const _t_CosDoc* doc) { return {doc->number, doc->trailer}; }
 Version version(const _t_CosDoc* doc) { return const_cast<_t_CosDoc*>(doc)->version(); }
 
-std::vector<Kid> kidsIn(CosObj array) {
+std::vector<Kid> kidsIn(CosObj array, size_t from, size_t most) {
   _t_CosDoc* const doc = documentOf(array);
-  const Array* const items = doc ? doc->objects[array.slot].as<Array>() : nullptr;
-  if (!items) return {};
+  const Array* const all = doc ? doc->objects[array.slot].as<Array>() : nullptr;
+  if (!all || from >= all->items.size()) return {};
+  const auto first = all->items.begin() + static_cast<std::ptrdiff_t>(from);
+  const std::vector<Slot> items(
+      first, first + static_cast<std::ptrdiff_t>(std::min(most, all->items.size() - from)));
   std::optional<PlainReader> file;
   if (doc->reader.file()) file.emplace(doc->reader);
   std::vector<Kid> kids;
-  for (const Slot slot : std::vector(items->items)) {
+  for (const Slot slot : items) {
     const Object& object = doc->objects.unread(slot);
     const Entry* const entry =
         file && !object.isRead ? doc->reader.references().find(object.number) : nullptr;

@@ -90,13 +90,13 @@ CosObj trailer(const _t_CosDoc* doc);
 // The higher of header and catalog /Version, as it stands now.
 Version version(const _t_CosDoc* doc);
 
-// The elements of an array, and which of them are surely pages. These are known by their text in the file:
-// large documents have thousands, of which few are wanted.
+// Up to this many elements of an array from one on, and which of them are surely pages. These are known by
+// their text in the file: large documents have thousands, of which few are wanted.
 struct Kid {
   CosObj obj;
   bool isPage = false;
 };
-std::vector<Kid> kidsIn(CosObj array);
+std::vector<Kid> kidsIn(CosObj array, size_t from, size_t most);
 
 // Called at each change of the document's objects, together with setting the dirty mark, with the dictionary
 // or array that holds other members now.

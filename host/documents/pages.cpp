@@ -18,71 +18,89 @@ namespace host {
 
 // --- the tree
 
-i32 PageTree::count() {
-  read();
-  return static_cast<i32>(leaves_.size());
-}
-
-CosObj PageTree::page(i32 index) {
-  read();
-  return index >= 0 && index < static_cast<i32>(leaves_.size()) ? leaves_[index].dict : CosObj{};
-}
-
-i32 PageTree::indexOf(CosObj page) {
-  read();
-  auto at = indexes_.find(keyOf(page));
-  return at == indexes_.end() ? -1 : at->second;
-}
-
 static bool isNode(CosObj dict) {
   const Atom type = nameOf(entryOf(dict, "Type"_name));
   return type != "Page"_name && (type == "Pages"_name || isArray(entryOf(dict, "Kids"_name)));
 }
 
-// Every dictionary counts once, so that trees that lead back into themselves end.
-void PageTree::read() {
-  if (isRead_) return;
+void PageTree::begin() {
   nodes_.clear();
   leaves_.clear();
   indexes_.clear();
-  isRead_ = true;
-
+  path_.clear();
+  isCurrent_ = true;
   const CosObj catalog = hostCos_DocGetRoot(doc_), root = entryOf(catalog, "Pages"_name);
   parts_ = {keyOf(catalog), keyOf(root)};
-  struct Place {
-    i32 node;
-    std::vector<cos::Kid> kids;
-    size_t next = 0;
-  };
-  std::vector<Place> path;
-  const auto enter = [&](CosObj dict, i32 parent) {
-    const CosObj kids = entryOf(dict, "Kids"_name);
-    parts_.insert({keyOf(dict), keyOf(kids)});
-    path.push_back({static_cast<i32>(nodes_.size()), cos::kidsIn(kids)});
-    nodes_.push_back({dict, parent});
-  };
-  std::unordered_set<u64> seen{keyOf(root)};
   if (isDict(root)) enter(root, -1);
-  while (!path.empty()) {
-    Place& place = path.back();
-    if (place.next == place.kids.size()) {
-      path.pop_back();
+}
+
+void PageTree::enter(CosObj dict, i32 parent) {
+  const CosObj kids = entryOf(dict, "Kids"_name);
+  parts_.insert({keyOf(dict), keyOf(kids)});
+  path_.push_back({.node = static_cast<i32>(nodes_.size()), .array = kids});
+  nodes_.push_back({dict, parent});
+}
+
+// Null behind the last one.
+const cos::Kid* PageTree::nextKid(Place& place) {
+  constexpr size_t kFirstPortion = 16;
+  if (place.next == place.kids.size()) {
+    place.before += place.kids.size();
+    place.kids = cos::kidsIn(place.array, place.before, std::max(kFirstPortion, place.before));
+    place.next = 0;
+  }
+  return place.kids.empty() ? nullptr : &place.kids[place.next++];
+}
+
+// Every dictionary counts once, so that trees that lead back into themselves end.
+template <class Condition>
+void PageTree::readUntil(Condition isEnough) {
+  if (!isCurrent_) begin();
+  while (!path_.empty() && !isEnough()) {
+    Place& place = path_.back();
+    const cos::Kid* const next = nextKid(place);
+    if (!next) {
+      path_.pop_back();
       continue;
     }
-    const auto [kid, isPage] = place.kids[place.next++];
-    if ((!isPage && !isDict(kid)) || !seen.insert(keyOf(kid)).second) continue;
+    const auto [kid, isPage] = *next;
+    const u64 key = keyOf(kid);
+    if ((!isPage && !isDict(kid)) || parts_.contains(key) || indexes_.contains(key)) continue;
     if (!isPage && isNode(kid)) {
-      if (path.size() < kDeepestTree) enter(kid, place.node);
+      if (path_.size() < kDeepestTree) enter(kid, place.node);
     } else {
-      indexes_[keyOf(kid)] = static_cast<i32>(leaves_.size());
+      indexes_[key] = static_cast<i32>(leaves_.size());
       leaves_.push_back({kid, place.node});
       for (i32 node = place.node; node >= 0; node = nodes_[node].parent) ++nodes_[node].leaves;
     }
   }
 }
 
+void PageTree::read() {
+  readUntil([] { return false; });
+}
+
+i32 PageTree::count() {
+  read();
+  return static_cast<i32>(leaves_.size());
+}
+
+CosObj PageTree::page(i32 index) {
+  if (index < 0) return {};
+  const size_t wanted = static_cast<size_t>(index);
+  readUntil([&] { return leaves_.size() > wanted; });
+  return wanted < leaves_.size() ? leaves_[wanted].dict : CosObj{};
+}
+
+i32 PageTree::indexOf(CosObj page) {
+  const u64 key = keyOf(page);
+  readUntil([&] { return indexes_.contains(key); });
+  const auto at = indexes_.find(key);
+  return at == indexes_.end() ? -1 : at->second;
+}
+
 void PageTree::noteChange(CosObj container) {
-  if (parts_.count(keyOf(container))) isRead_ = false;
+  if (parts_.count(keyOf(container))) isCurrent_ = false;
 }
 
 void PageTree::insert(i32 index, CosObj page) {
@@ -130,7 +148,7 @@ void PageTree::remove(i32 index) {
 // The list holds what the tree was just changed to.
 void PageTree::renumber(i32 from) {
   for (i32 i = from; i < static_cast<i32>(leaves_.size()); ++i) indexes_[keyOf(leaves_[i].dict)] = i;
-  isRead_ = true;
+  isCurrent_ = true;
 }
 
 // The counts are written from what the tree really holds, which mends wrong ones on the way.

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "host/api/pdmodel.h"
+#include "host/cos/document.h"
 
 // A page as callers know it: one handle for each page dictionary. It outlives its page and its document while
 // somebody holds a reference; `doc` is then null.
@@ -18,8 +19,8 @@ struct _t_PDPage {
 
 namespace host {
 
-// The leaves of the page tree in order. Read from the objects when asked for, and again after the tree
-// changed.
+// The leaves of the page tree in order. Read from the objects as far as somebody asks, and again after the
+// tree changed.
 class PageTree {
  public:
   explicit PageTree(_t_CosDoc* doc) : doc_(doc) {}
@@ -44,13 +45,27 @@ class PageTree {
     i32 node = 0;
   };
 
+  // A node whose kids are being read, a portion at a time.
+  struct Place {
+    i32 node = 0;
+    CosObj array;
+    std::vector<cos::Kid> kids = {};
+    size_t next = 0, before = 0;  // in this portion, and how many there were in those before it
+  };
+
   void read();
+  template <class Condition>
+  void readUntil(Condition isEnough);
+  void begin();
+  void enter(CosObj dict, i32 parent);
+  const cos::Kid* nextKid(Place& place);
   void adjustCounts(i32 node, i32 difference);
   void renumber(i32 from);
 
   _t_CosDoc* doc_;
-  bool isRead_ = false;
+  bool isCurrent_ = false;
   std::unordered_set<u64> parts_;  // nodes, their arrays and the catalog
+  std::vector<Place> path_;        // to where the reading stopped; empty when it is done
   std::vector<Node> nodes_;
   std::vector<Leaf> leaves_;
   std::unordered_map<u64, i32> indexes_;

@@ -44,6 +44,22 @@ TEST_F(Pages, InheritAndComeInTreeOrderOnce) {
   EXPECT_EQ(crop, box(10, 20, 150, 200));
 }
 
+// Nobody waits for the whole tree who only wants one page of it.
+TEST_F(Pages, StayInOrderWhenTheTreeChangesWhileItIsRead) {
+  for (int i = 0; i < 60; ++i) addPage(doc.get(), "");
+  saveAs(doc.get(), file("many.pdf"));
+  const Doc many = open(file("many.pdf"));
+  const CosObj wanted = hostPDModel_PageGetCosObj(page(many.get(), 40).get());
+  const CosObj kids = hostCos_DictGet(hostCos_DictGet(wanted, "Parent"_name), "Kids"_name);
+  const CosObj last = hostCos_ArrayGet(kids, 59);
+  hostCos_ArrayRemove(kids, hostCos_ArrayGet(kids, 10));
+  EXPECT_EQ(hostPDModel_PageNumFromCosObj(wanted), 39);
+  hostCos_ArrayRemove(kids, hostCos_ArrayGet(kids, 50));
+  EXPECT_EQ(hostPDModel_PageNumFromCosObj(wanted), 39);
+  EXPECT_EQ(hostPDModel_PageNumFromCosObj(last), 57);
+  EXPECT_EQ(hostPDModel_DocGetNumPages(many.get()), 58);
+}
+
 TEST_F(Pages, MapTheirSpaceToThePageAsDisplayed) {
   const Page only = addPage(doc.get(), "", box(10, 20, 110, 320));
   // Where the lower left corner of the page goes, and a point 5 to its right and 7 above it.
