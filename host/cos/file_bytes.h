@@ -4,6 +4,7 @@
 #pragma once
 
 #include <algorithm>
+#include <array>
 #include <string>
 #include <string_view>
 
@@ -28,27 +29,37 @@ class FileBytes {
   int descriptor_ = -1;
 };
 
-// Reads small pieces of a file that are mostly near each other. Only for a time in which nobody writes it.
+// Reads small pieces of a file that are mostly near some others. Only for a time in which nobody writes it.
 class NearbyBytes {
  public:
   explicit NearbyBytes(const FileBytes& file) : file_(file) {}
   // At least count bytes from a position on, fewer only at the end. They stay until the next call.
   std::string_view at(i64 offset, size_t count) {
-    const i64 end = start_ + static_cast<i64>(bytes_.size());
-    if (offset < start_ || offset > end || static_cast<i64>(count) > end - offset) {
-      constexpr i64 kBefore = 1 << 14;
-      constexpr size_t kBehind = 1 << 15;
-      start_ = std::max<i64>(0, offset - kBefore);
-      bytes_.resize(static_cast<size_t>(offset - start_) + std::max(count, kBehind));
-      bytes_.resize(file_.read(start_, bytes_.data(), bytes_.size()));
+    if (offset < 0) return {};
+    const i64 block = offset / kBlock;
+    const size_t skipped = static_cast<size_t>(offset % kBlock);
+    Piece& piece = pieces_[static_cast<size_t>(block) % kPieces];
+    if (piece.block != block || piece.wanted < skipped + count) {
+      piece.block = block;
+      piece.wanted = std::max(size_t{kBlock} + kUsual, skipped + count);
+      piece.bytes.resize(piece.wanted);
+      piece.bytes.resize(file_.read(block * kBlock, piece.bytes.data(), piece.bytes.size()));
     }
-    return std::string_view(bytes_).substr(std::min(bytes_.size(), static_cast<size_t>(offset - start_)));
+    return std::string_view(piece.bytes).substr(std::min(piece.bytes.size(), skipped));
   }
 
  private:
+  static constexpr i64 kBlock = 1 << 16;
+  static constexpr size_t kUsual = 1 << 12;  // bytes behind a block, for what begins near its end
+  static constexpr size_t kPieces = 64;
+  struct Piece {
+    i64 block = -1;
+    size_t wanted = 0;  // the file may have had less
+    std::string bytes;
+  };
+
   const FileBytes& file_;
-  i64 start_ = 0;
-  std::string bytes_;
+  std::array<Piece, kPieces> pieces_;
 };
 
 // The text of a file from a position on, longer when the reader asks for more.

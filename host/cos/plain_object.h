@@ -2,6 +2,9 @@
 // as fast as the parser, and enough for objects that go from one file into another as they are.
 #pragma once
 
+#include <algorithm>
+#include <array>
+#include <charconv>
 #include <string_view>
 #include <utility>
 #include <vector>
@@ -13,6 +16,22 @@ namespace host::cos {
 struct Reference {
   u32 number = 0;
   u16 generation = 0;
+};
+
+// "12 0 obj", which stands before each object in a file.
+class ObjectHead {
+ public:
+  ObjectHead(u32 number, u16 generation) {
+    char* at = std::to_chars(text_.begin(), text_.end(), number).ptr;
+    *at++ = ' ';
+    at = std::to_chars(at, text_.end(), generation).ptr;
+    size_ = static_cast<size_t>(std::ranges::copy(std::string_view(" obj"), at).out - text_.begin());
+  }
+  std::string_view text() const { return {text_.data(), size_}; }
+
+ private:
+  std::array<char, 24> text_;
+  size_t size_;
 };
 
 class PlainObject {

@@ -9,16 +9,19 @@ namespace host::cos {
 bool PlainReader::find(const Entry& entry) {
   constexpr size_t kUsualObject = 1 << 12;
   streamStart_ = -1;
+  withNumber_ = {};
   if (entry.kind == Entry::Kind::kCompressed) {
     const std::optional<std::string_view> text = reader_.compressedText(entry);
     return text && object_.read(*text, 0);
   }
   const std::string_view text = file_.at(entry.place, kUsualObject);
-  Scanner head(text);
-  if (head.integer() != entry.number || head.integer() != entry.generation || !head.take("obj")) return false;
-  if (!object_.read(text, head.position())) return false;
+  const ObjectHead head(entry.number, entry.generation);
+  if (!text.starts_with(head.text()) || !object_.read(text, head.text().size())) return false;
+  withNumber_ = text.substr(0, object_.end());
   Scanner rest(text, object_.end());
-  if (!rest.take("stream")) return rest.take("endobj");
+  rest.skipSpace();
+  if (rest.peek() == 'e') return rest.take("endobj");
+  if (!rest.take("stream")) return false;
   if (rest.peek() == '\r') rest.skip();
   streamStart_ = entry.place + static_cast<i64>(rest.position()) + 1;
   const std::string_view length = object_.entry("/Length");

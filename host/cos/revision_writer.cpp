@@ -1,7 +1,6 @@
 #include "host/cos/revision_writer.h"
 
 #include <algorithm>
-#include <charconv>
 
 #include "host/api/support.h"
 #include "host/cos/filters.h"
@@ -133,15 +132,15 @@ void RevisionWriter::writeObject(u32 number) {
   writeObject(unasked_, unasked_.reference(number, entry.generation));
 }
 
-void RevisionWriter::beginObject(u32 number, u16 generation) {
+void RevisionWriter::enter(u32 number, u16 generation) {
   entries_.push_back(
       {.number = number, .generation = generation, .kind = Entry::Kind::kPlain, .place = output_.position()});
-  char text[16];  // ten digits, a space, five digits
-  char* end = std::to_chars(text, text + 10, number).ptr;
-  *end++ = ' ';
-  end = std::to_chars(end, std::end(text), generation).ptr;
-  output_.write({text, end});
-  output_.write(" obj\n");
+}
+
+void RevisionWriter::beginObject(u32 number, u16 generation) {
+  enter(number, generation);
+  output_.write(ObjectHead(number, generation).text());
+  output_.write("\n");
 }
 
 // Writes an object as it stands in the old file. False when it has to be read for that, also because it
@@ -153,8 +152,13 @@ bool RevisionWriter::takeOver(const Entry& entry) {
     if (!keepsReference(reference)) return false;
   if (old_->streamStart() >= 0) return takeOverStream(entry);
   if (entry.generation == 0 && pack(entry.number, object.text())) return true;
-  beginObject(entry.number, entry.generation);
-  output_.write(object.text());
+  if (old_->withNumber().empty()) {
+    beginObject(entry.number, entry.generation);
+    output_.write(object.text());
+  } else {
+    enter(entry.number, entry.generation);
+    output_.write(old_->withNumber());
+  }
   output_.write("\nendobj\n");
   return true;
 }
@@ -162,17 +166,13 @@ bool RevisionWriter::takeOver(const Entry& entry) {
 bool RevisionWriter::takeOverStream(const Entry& entry) {
   const i64 start = old_->streamStart(), length = old_->streamLength();
   if (length < 0 || length > doc_.fileLength - start) return false;
-  const std::string dictionary(old_->object().text());
+  if (!Scanner(old_->bytesAt(start + length, kEndLength)).take("endstream")) return false;
+  const size_t head = static_cast<size_t>(start - entry.place);
   const size_t nearby = length < kNearby ? static_cast<size_t>(length) : 0;
-  const std::string_view bytes = old_->bytesAt(start + (nearby ? 0 : length), nearby + kEndLength);
-  if (bytes.size() < nearby || !Scanner(bytes, nearby).take("endstream")) return false;
-  beginObject(entry.number, entry.generation);
-  output_.write(dictionary);
-  output_.write("\nstream\n");
-  if (nearby)
-    output_.write(bytes.substr(0, nearby));
-  else
-    copy(*doc_.reader.file(), start, length);
+  const std::string_view text = old_->bytesAt(entry.place, head + nearby);
+  enter(entry.number, entry.generation);
+  output_.write(text.substr(0, head + nearby));
+  if (!nearby) copy(*doc_.reader.file(), start, length);
   output_.write("\nendstream\nendobj\n");
   return true;
 }

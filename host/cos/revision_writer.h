@@ -77,6 +77,7 @@ class RevisionWriter {
   Slot findInMemory(u32 number) const;
   void writeObject(u32 number);
   void writeObject(ObjectStore& store, Slot slot);
+  void enter(u32 number, u16 generation);
   void beginObject(u32 number, u16 generation);
   bool takeOver(const Entry& entry);
   bool takeOverStream(const Entry& entry);

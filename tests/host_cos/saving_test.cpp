@@ -104,8 +104,7 @@ TEST_F(CosTest, UntouchedObjectsKeepTheirText) {
     const char* after = nullptr;  // the same
   } kCases[] = {
       {"<< /As  [ 1 -2.50 (it \\(is) <4a> /N#20 true null 1 0 R ] >>"},
-      {"<</Length 4/Of(a stream)>>stream\n1234\nendstream",
-       "<</Length 4/Of(a stream)>>\nstream\n1234\nendstream"},
+      {"<</Length 4/Of(a stream)>>stream\n1234\nendstream"},
       {"<</Twice 1/Twice 2>>", "<</Twice 2>>"},
       {"<</Note 1%>>\n/More 2>>", "<</Note 1/More 2>>"},
       {"[1 0 R 99 0 R]", "[1 0 R null]"},
@@ -119,7 +118,7 @@ TEST_F(CosTest, UntouchedObjectsKeepTheirText) {
   int number = 3;
   for (const auto& [before, after] : kCases) {
     body += std::to_string(number) + " 0 R ";
-    objects += std::to_string(number++) + " 0 obj " + before + " endobj\n";
+    objects += std::to_string(number++) + " 0 obj\n" + before + " endobj\n";
   }
   write(path("old.pdf"), body + "]>> endobj\n" + objects + "trailer <</Root 1 0 R>>\n");
   _t_CosDoc* const doc = open(path("old.pdf"));
