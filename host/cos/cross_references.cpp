@@ -29,19 +29,20 @@ struct TableLine {
   char kind = 0;
 };
 
-// Nearly all lines of all tables are "0123456789 00000 n". Large documents open faster when these are not
-// taken apart word by word.
+// Nearly all lines of all tables are "0123456789 00000 n" with two characters that end the line. Large
+// documents open faster when these are not taken apart word by word.
 std::optional<TableLine> usualLine(std::string_view text) {
-  constexpr size_t kOffset = 10, kGeneration = 16, kLength = 18;
-  if (text.size() < kEntryLength || text[kOffset] != ' ' || text[kGeneration] != ' ') return std::nullopt;
-  TableLine line{.kind = text[kLength - 1]};
-  const auto digits = [&](size_t from, size_t to, i64& value) {
-    for (; from < to && isDigit(text[from]); ++from) value = value * 10 + text[from] - '0';
-    return from == to;
-  };
-  const bool isUsual = digits(0, kOffset, line.offset) && digits(kOffset + 1, kGeneration, line.generation) &&
-                       (line.kind == 'n' || line.kind == 'f') && classOf(text[kLength]) == kSpace;
-  return isUsual ? std::optional(line) : std::nullopt;
+  constexpr std::string_view kBehindOffset = " 00000 n";
+  constexpr size_t kOffset = 10;
+  if (text.size() < kEntryLength || text.substr(kOffset, kBehindOffset.size()) != kBehindOffset ||
+      classOf(text[kEntryLength - 2]) != kSpace || classOf(text[kEntryLength - 1]) != kSpace)
+    return std::nullopt;
+  TableLine line{.kind = 'n'};
+  for (const char digit : text.substr(0, kOffset)) {
+    if (!isDigit(digit)) return std::nullopt;
+    line.offset = line.offset * 10 + digit - '0';
+  }
+  return line;
 }
 
 class ChainReader {
@@ -110,17 +111,18 @@ class ChainReader {
       if (!first || !count) return scanner.atEnd() ? Outcome::kNeedsMore : Outcome::kNoTable;
       const size_t possible = std::min(static_cast<size_t>(*count), text.size() / kEntryLength);
       if (possible > entries.size()) entries.reserve(entries.size() + possible);
+      scanner.skipSpace();
       for (i64 i = 0; i < *count; ++i) {
-        scanner.skipSpace();
         std::optional<TableLine> line = usualLine(text.substr(scanner.position()));
         if (line) {
-          scanner.skip(kEntryLength - 2);
+          scanner.skip(kEntryLength);
         } else {
           const std::optional<i64> offset = scanner.integer(), generation = scanner.integer();
           const std::string_view kind = scanner.word();
           if (scanner.atEnd()) return Outcome::kNeedsMore;
           if (!offset || !generation || (kind != "n" && kind != "f")) return Outcome::kNoTable;
           line = {*offset, *generation, kind[0]};
+          scanner.skipSpace();
         }
         // Some programs number the first subsection from 1 though it begins with the entry of object 0.
         if (i == 0 && *first == 1 && line->offset == 0 && line->generation == 0xFFFF) first = 0;
