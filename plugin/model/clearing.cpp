@@ -130,7 +130,7 @@ bool CVeraneSignature::DeleteField() {
   }
   ClearField(1);
   CVeraneDocument* const document = m_parent;
-  std::unique_ptr<CVeraneSignature> self = document->ReleaseSig(this);
+  std::shared_ptr<CVeraneSignature> self = document->ReleaseSig(this);
   const bool isDeleted = guard(
       [&] {
         const DocumentScript script(*document);

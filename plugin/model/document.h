@@ -105,7 +105,7 @@ class CVeraneDocument : public CVeraneBase {
 
   i32 NumSigs() const { return m_signatures.Size(); }
   // Drops the signature when its field has one already.
-  void AddSig(std::unique_ptr<CVeraneSignature> signature);
+  void AddSig(std::shared_ptr<CVeraneSignature> signature);
   // Make the signature object of a field where it is missing. The first takes a widget or a merged field.
   void EnsureSig(CosObj annotation);
   void EnsureSig(CPDField* field);
@@ -148,7 +148,7 @@ class CVeraneDocument : public CVeraneBase {
 
   // Takes a signature out of the document's list, and its clones out of those of the user interface; null
   // when it isn't the document's.
-  std::unique_ptr<CVeraneSignature> ReleaseSig(CVeraneSignature* signature);
+  std::shared_ptr<CVeraneSignature> ReleaseSig(CVeraneSignature* signature);
 
   // Places a new field on the page and signs it; `invisible` without a rectangle. When that fails nothing of
   // the field stays, and the error log says why.

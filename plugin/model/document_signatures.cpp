@@ -17,7 +17,7 @@
 
 // --- making ---
 
-void CVeraneDocument::AddSig(std::unique_ptr<CVeraneSignature> added) {
+void CVeraneDocument::AddSig(std::shared_ptr<CVeraneSignature> added) {
   CVeraneSignature* const signature = added.get();
   if (m_signatures.HasSig(signature)) return;
   m_signatures.Add(std::move(added));
@@ -141,7 +141,7 @@ void CVeraneDocument::DeleteSigField(CosObj field) {
 void CVeraneDocument::DeleteSig(CVeraneSignature* signature) { DeleteSigField(signature->GetField()); }
 
 // The selection and the panel have clones of it, which must not outlive it.
-std::unique_ptr<CVeraneSignature> CVeraneDocument::ReleaseSig(CVeraneSignature* signature) {
+std::shared_ptr<CVeraneSignature> CVeraneDocument::ReleaseSig(CVeraneSignature* signature) {
   if (CVeraneSelServer* selection = gpMain->GetSelServer()) selection->RemoveFromSelection(signature);
   if (SignaturesPanel* panel = gpMain->GetPanel()) panel->DeleteSig(signature);
   ResetCachedData();

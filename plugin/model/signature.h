@@ -25,7 +25,7 @@ class CVeraneSigningWorkflow;
 class CVeraneVerifyWorkflow;
 struct _t_QVIconBundleRec6;
 
-class CVeraneSignature : public CSignatureField {
+class CVeraneSignature : public CSignatureField, public std::enable_shared_from_this<CVeraneSignature> {
  public:
   using PreSaveProc = void(_t_PDDoc* document, _t_PDDocPreSaveInfo* info, void* signature);
   using OffsetProc = void(CosObj object, u32 offset, u32 length, void* signature);

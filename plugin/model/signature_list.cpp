@@ -27,14 +27,14 @@ CVeraneSignatureList::~CVeraneSignatureList() { Clear(); }
 
 void CVeraneSignatureList::Clear() {
   while (!m_signatures.empty()) {
-    const std::unique_ptr<CVeraneSignature> last = std::move(m_signatures.back());
+    const std::shared_ptr<CVeraneSignature> last = std::move(m_signatures.back());
     m_signatures.pop_back();
   }
 }
 
 // --- changing ---
 
-i32 CVeraneSignatureList::Add(std::unique_ptr<CVeraneSignature> signature) {
+i32 CVeraneSignatureList::Add(std::shared_ptr<CVeraneSignature> signature) {
   const i64 end = signedEnd(signature.get());
   const auto place = std::find_if(m_signatures.begin(), m_signatures.end(),
                                   [&](const auto& each) { return signedEnd(each.get()) >= end; });
@@ -43,7 +43,7 @@ i32 CVeraneSignatureList::Add(std::unique_ptr<CVeraneSignature> signature) {
   return index;
 }
 
-void CVeraneSignatureList::AddUnsorted(std::unique_ptr<CVeraneSignature> signature) {
+void CVeraneSignatureList::AddUnsorted(std::shared_ptr<CVeraneSignature> signature) {
   m_signatures.push_back(std::move(signature));
 }
 
@@ -52,16 +52,16 @@ auto CVeraneSignatureList::find(const CVeraneSignature* signature) const {
                       [&](const auto& each) { return isSame(each.get(), signature); });
 }
 
-std::unique_ptr<CVeraneSignature> CVeraneSignatureList::Remove(const CVeraneSignature* signature) {
+std::shared_ptr<CVeraneSignature> CVeraneSignatureList::Remove(const CVeraneSignature* signature) {
   const auto position = m_signatures.begin() + (find(signature) - m_signatures.begin());
   if (position == m_signatures.end()) return nullptr;
-  std::unique_ptr<CVeraneSignature> removed = std::move(*position);
+  std::shared_ptr<CVeraneSignature> removed = std::move(*position);
   m_signatures.erase(position);
   return removed;
 }
 
 void CVeraneSignatureList::SigDidChange(CVeraneSignature* signature) {
-  if (std::unique_ptr<CVeraneSignature> own = Remove(signature)) Add(std::move(own));
+  if (std::shared_ptr<CVeraneSignature> own = Remove(signature)) Add(std::move(own));
 }
 
 // --- finding ---

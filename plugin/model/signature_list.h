@@ -10,7 +10,8 @@
 
 class CVeraneSignature;
 
-// Owns its signatures. Two objects count as the same signature when their fields are the same.
+// Owns its signatures, together with whoever must have one live on while a script may remove its field. Two
+// objects count as the same signature when their fields are the same.
 class CVeraneSignatureList : public CVeraneBase {
  public:
   enum VeraneSortType : i32 {
@@ -24,10 +25,10 @@ class CVeraneSignatureList : public CVeraneBase {
   ~CVeraneSignatureList() override;
 
   // Puts it in its place, in front of those with the same end, and answers the index.
-  i32 Add(std::unique_ptr<CVeraneSignature> signature);
-  void AddUnsorted(std::unique_ptr<CVeraneSignature> signature);
+  i32 Add(std::shared_ptr<CVeraneSignature> signature);
+  void AddUnsorted(std::shared_ptr<CVeraneSignature> signature);
   // Hands the list's own object to the caller; null when there is none.
-  std::unique_ptr<CVeraneSignature> Remove(const CVeraneSignature* signature);
+  std::shared_ptr<CVeraneSignature> Remove(const CVeraneSignature* signature);
   // Destroys them one by one; those that are left stay in order meanwhile.
   void Clear();
   // Puts it in its place again after it was signed or cleared.
@@ -52,5 +53,5 @@ class CVeraneSignatureList : public CVeraneBase {
   auto find(const CVeraneSignature* signature) const;
   miVector<CVeraneSignature*> inOrder(VeraneSortType order) const;
 
-  miVector<std::unique_ptr<CVeraneSignature>> m_signatures;
+  miVector<std::shared_ptr<CVeraneSignature>> m_signatures;
 };

@@ -56,7 +56,8 @@ bool CVeraneSignature::Sign(CVeraneSigningWorkflow* workflow) {
   }
   if (IsSigned()) return false;
   if (m_pageIndex < 0) UpdateBoundingRect();
-  if (m_pageIndex < 0) {
+  // A script may ask for another signature while its words for this one are read.
+  if (m_pageIndex < 0 || m_parent->GetNewSignature()) {
     errors->LogError(IDS_VERANEERR_SIGN);
     return false;
   }

@@ -49,7 +49,8 @@ VRMDPType levelFor(CVeraneSignature& signature, _s_JVObjectRec* info) {
 
 void signField(MemberCall& call) {
   if (!maySign()) refuse(kScriptNotAllowed);
-  CVeraneSignature* const signature = FieldObjGetVeraneSignature(call.object);
+  const std::shared_ptr<CVeraneSignature> held = FieldObjGetVeraneSignature(call.object);
+  CVeraneSignature* const signature = held.get();
   if (!signature) refuse(kScriptFailed, "Not a valid signature field");
   if (signature->IsSigned()) refuse(kScriptFailed, "Field is already signed");
   CVeraneDocument* const document = signature->GetParentVeraneDoc();
@@ -105,7 +106,8 @@ void signField(MemberCall& call) {
 
 void validateField(MemberCall& call) {
   if (call.object.isDead()) refuse(kScriptDeadObject);
-  CVeraneSignature* const signature = FieldObjGetVeraneSignature(call.object);
+  const std::shared_ptr<CVeraneSignature> held = FieldObjGetVeraneSignature(call.object);
+  CVeraneSignature* const signature = held.get();
   if (!signature || !signature->IsSigned()) {
     call.result = signature ? i32{kSigBlank} : -1;
     return;
@@ -125,7 +127,8 @@ void validateField(MemberCall& call) {
 
 void describeField(MemberCall& call) {
   if (call.object.isDead()) refuse(kScriptDeadObject);
-  CVeraneSignature* const signature = FieldObjGetVeraneSignature(call.object);
+  const std::shared_ptr<CVeraneSignature> held = FieldObjGetVeraneSignature(call.object);
+  CVeraneSignature* const signature = held.get();
   CVeraneHandler* handler = nullptr;
   if (signature && signature->IsSigned()) {
     _s_JVObjectRec* named = nullptr;

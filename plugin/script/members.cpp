@@ -4,6 +4,7 @@
 #include "plugin/core/verane.h"
 #include "plugin/foundation/containers.h"
 #include "plugin/model/document.h"
+#include "plugin/model/signature.h"
 #include "plugin/script/script_event.h"
 
 void MemberCall::parse(std::initializer_list<ArgSpec> arguments) const {
@@ -48,7 +49,7 @@ static CVeraneDocument* documentOf(const CJV::Object& object) {
   return document ? gpMain->GetDoc(document) : nullptr;
 }
 
-CVeraneSignature* FieldObjGetVeraneSignature(const CJV::Object& object) {
+std::shared_ptr<CVeraneSignature> FieldObjGetVeraneSignature(const CJV::Object& object) {
   CVeraneDocument* const document = documentOf(object);
   auto* const field = static_cast<CPDField*>(object.getPrivateData("Field"));
   if (!document || !field) return nullptr;
@@ -57,5 +58,6 @@ CVeraneSignature* FieldObjGetVeraneSignature(const CJV::Object& object) {
   const ScriptEvent event(object.context(), "Internal", *document);
   const bool isSignature =
       hostCos_ObjGetType(dict) == kCosDict && std::string(CJV::Val(object["type"])) == "signature";
-  return isSignature ? document->FindSigField(dict) : nullptr;
+  CVeraneSignature* const signature = isSignature ? document->FindSigField(dict) : nullptr;
+  return signature ? signature->shared_from_this() : nullptr;
 }

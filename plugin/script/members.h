@@ -12,6 +12,7 @@
 #pragma once
 
 #include <initializer_list>
+#include <memory>
 
 #include "plugin/foundation/text.h"
 #include "plugin/script/value.h"
@@ -53,5 +54,6 @@ HostBool getter(_s_JVObjectRec* object, const char* name, _s_JVValRec* result) {
   return answerCall(member, {object, name, nullptr, result});
 }
 
-// The signature of a Field object; null when it is no signature field.
-CVeraneSignature* FieldObjGetVeraneSignature(const CJV::Object& field);
+// The signature of a Field object; null when it is no signature field. It outlives its field: reading
+// arguments runs scripts, which may remove that.
+std::shared_ptr<CVeraneSignature> FieldObjGetVeraneSignature(const CJV::Object& field);

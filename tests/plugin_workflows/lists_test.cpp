@@ -65,7 +65,7 @@ TEST_F(Lists, KeepSignaturesInTheOrderOfTheirRevisions) {
   EXPECT_EQ(ends(list), "100 200 250 300 ");
   EXPECT_EQ(list.GetSigIndex(unsignedOne, CVeraneSignatureList::kBySigningTime), 1);
 
-  const std::unique_ptr<CVeraneSignature> removed = list.Remove(unsignedOne->Clone().get());
+  const std::shared_ptr<CVeraneSignature> removed = list.Remove(unsignedOne->Clone().get());
   EXPECT_EQ(removed.get(), unsignedOne) << "its clone names it too";
   EXPECT_FALSE(list.HasSig(unsignedOne));
   EXPECT_EQ(list.Remove(unsignedOne), nullptr);

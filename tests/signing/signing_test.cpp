@@ -112,6 +112,30 @@ TEST_F(Signing, SaysWhatAScriptGivesItToSay) {
   EXPECT_EQ(result, "3,Ada Lovelace,Approved,London,ada@example.org,1715941800000,Kelvo.TRKLite");
 }
 
+// Reading what a script says runs scripts too.
+TEST_F(Signing, OutlivesWhatScriptsDoMeanwhile) {
+  openForm();
+  const auto run = [&](const char* script) {
+    std::string result;
+    hostTest_RunScript("Console", "Exec", document, script, &result);
+    return result;
+  };
+  EXPECT_EQ(run("var doc = this, visible = this.getField('visible'), invisible = this.getField('invisible');"
+                "var inner;"
+                "visible.signatureSign({oInfo: {get reason() {"
+                "  try { invisible.signatureSign({}); } catch (error) { inner = error.code; }"
+                "}}}) + ',' + inner"),
+            "true,14");
+  EXPECT_FALSE(isSigned(field("invisible")));
+  EXPECT_EQ(
+      run("invisible.signatureSign({oInfo: {get mdp() { doc.removeField('invisible'); }}})").substr(0, 3),
+      "14:");
+  EXPECT_EQ(run("visible.signatureValidate({oSig: {uiName: '', get name() {"
+                "  doc.removeField('visible'); return 'Kelvo.TRKLite'; }}})")
+                .substr(0, 3),
+            "14:");
+}
+
 // The author asks for it in the field.
 TEST_F(Signing, CertifiesADocument) {
   openForm();
