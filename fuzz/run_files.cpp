@@ -78,6 +78,7 @@ void run(const std::string& input) {
 }  // namespace
 
 int main(int count, char** arguments) {
+  const std::string program = std::filesystem::absolute(arguments[0]);  // targets may go to another folder
   unsigned long rounds = 0, seed = 1;
   std::vector<std::string> inputs;
   for (int i = 1; i < count; ++i) {
@@ -97,7 +98,7 @@ int main(int count, char** arguments) {
   for (const std::string& input : inputs) run(input);
 
   // Whoever looks for the reason of a crash finds its input here.
-  const std::string kept = std::string(arguments[0]) + ".input";
+  const std::string kept = program + ".input";
   Damage damage(inputs, static_cast<unsigned>(seed));
   for (; rounds > 0; --rounds) {
     const std::string input = damage.next();

@@ -57,13 +57,8 @@ void startPlugins() {
   hostTest_Reset();
 }
 
-i32 examineSignatures(std::string_view bytes) {
-  startPlugins();
-  static const Folder folder;
+i32 examineSignatures(_t_QVDoc* window) {
   i32 best = kSigBlank;
-  _t_QVDoc* window = nullptr;
-  succeeds([&] { window = hostTest_OpenDoc(folder.write("signed.pdf", bytes).c_str()); });
-  if (!window) return best;
   _t_PDDoc* const document = hostQuenView_DocGetPDDoc(window);
   hostTest_Idle(2);
   succeeds([&] { hostTest_DrawPage(hostQuenView_DocGetPageView(window)); });
@@ -73,6 +68,16 @@ i32 examineSignatures(std::string_view bytes) {
     hostVeranePriv_GetNumDocRevs(document);
     hostVeranePriv_DocIsCertified(document);
   });
+  return best;
+}
+
+i32 examineSignatures(std::string_view bytes) {
+  startPlugins();
+  static const Folder folder;
+  _t_QVDoc* window = nullptr;
+  succeeds([&] { window = hostTest_OpenDoc(folder.write("signed.pdf", bytes).c_str()); });
+  if (!window) return kSigBlank;
+  const i32 best = examineSignatures(window);
   hostQuenView_DocClose(window, 1);
   return best;
 }

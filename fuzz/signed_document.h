@@ -6,6 +6,8 @@
 // Once a process, before anything that the plug-ins do.
 void startPlugins();
 
-// Opens the document in a window and asks everything that can be asked about its signatures. Answers the best
-// status among them, a VRSigStatus.
+// Asks everything that can be asked about the signatures of a document in a window. Answers the best status
+// among them, a VRSigStatus.
+i32 examineSignatures(_t_QVDoc* window);
+// The same for the bytes of a file.
 i32 examineSignatures(std::string_view document);

@@ -1,13 +1,20 @@
 // A stored cabinet: read back, carried into the other forms that values take, and used as the user's
-// preferences.
+// preferences and as what an author asks of signatures.
 #include "fuzz/signed_document.h"
+#include "host/api/forms.h"
+#include "host/api/script.h"
 #include "host/api/support.h"
 #include "host/api/view.h"
 #include "host/test/driver.h"
+#include "host/test/script_driver.h"
 #include "plugin/core/preferences.h"
+#include "plugin/core/verane.h"
 #include "plugin/foundation/agg_cabinet.h"
 #include "plugin/foundation/cabinet_cos.h"
 #include "plugin/foundation/cos_document.h"
+#include "plugin/model/document.h"
+#include "plugin/model/signature.h"
+#include "plugin/script/cabinet_objects.h"
 
 namespace {
 
@@ -50,8 +57,25 @@ void convert(const CQSCab& cabinet) {
 
   CPrivateCosDoc objects;
   objects.create();
-  for (const bool arrays : {false, true})
-    CCabCos::ReadFromCos(CCabCos::ConvertToCos(cabinet, objects, false, arrays), arrays);
+  using enum CAgg::CAggType;
+  CAgg map = value.converted(kMap);
+  for (const CAgg::CAggType kind : {kText, kEStr, kAtom, kInt32, kBool, kDouble, kColour, kTime, kRect,
+                                    kPoint, kQuad, kMatrix, kMap, kVector, kCosObj}) {
+    const auto become = [&](const CAgg& value) { succeeds([&] { value.converted(kind, objects); }); };
+    become(value);
+    for (const auto& [key, entry] : map.toMap()) become(entry);
+  }
+  for (const bool arrays : {false, true}) {
+    const CosObj written = CCabCos::ConvertToCos(cabinet, objects, false, arrays);
+    CCabCos::ReadFromCos(written, arrays);
+    CosObj2QSCab(written, CQSCab());
+    QSCabToCosArray(cabinet, objects, false, arrays ? kCosName : kCosString, arrays ? kCosReal : kCosInteger);
+  }
+
+  _s_JVContextRec* const context = hostJV_ContextGetPrimary();
+  hostJV_ContextEnter(context);
+  succeeds([&] { JVObject2QSCab(QSCab2JVObject(context, cabinet)); });
+  hostJV_ContextLeave(context);
 
   cabinet.getTextList();
   cabinet.getPathList();
@@ -63,14 +87,20 @@ void convert(const CQSCab& cabinet) {
 }
 
 void usePreferences(const CQSCab& stored) {
-  const char* const places[][2] = {
-      {"Security", "Handlers"}, {"Security", "Verane"}, {"DocumentStatus", "SuppressStatusDocList"}};
+  const char* const places[][2] = {{"Security", "Handlers"},
+                                   {"Security", "Verane"},
+                                   {"Security", "Main"},
+                                   {"FeatureLockdown", "Security"},
+                                   {"DocumentStatus", "SuppressStatusDocList"}};
   for (const auto& [section, key] : places) CQVAppPrefs::SetCab(section, key, stored.getCabRef(key));
   CQVAppPrefs::SetString("DocumentStatus", "SuppressListOrder", stored.getString("SuppressListOrder"));
 
   const CVeranePrefs preferences;
   preferences.getSignHandler();
   preferences.GetPrefVerifyFilter();
+  CQSText reason;
+  gpMain->GetCurrentHandler(false);
+  gpMain->GetVerifyHandlerName(nullptr, false, preferences.GetVerifyHandler(), reason);
   preferences.GetAttestations();
   preferences.getDialogBBox("Verane:Box");
   preferences.getPath("Verane:Path", 0, 2);
@@ -80,15 +110,39 @@ void usePreferences(const CQSCab& stored) {
   require(preferences.GetLastStatusForDoc(document) == 1, "a status is found again");
 }
 
+// Forms store it with their signature fields.
+void sign(const CQSCabRef& seedValue, const CQSCabRef& locked) {
+  _t_QVDoc* const window = hostTest_OpenDoc(TEST_FILES "/ghostscript.pdf");
+  _t_PDDoc* const document = hostQuenView_DocGetPDDoc(window);
+  hostTest_RunScript("Console", "Exec", document, "this.addField('made', 'signature', 0, [0, 0, 9, 9])",
+                     nullptr);
+  const CosObj field = hostQuenForm_FieldGetCosObj(hostQuenForm_DocGetFieldByName(document, "made"));
+  CVeraneSignature* const signature = gpMain->GetDoc(document)->FindSigField(field);
+  require(signature, "a field has its signature object");
+  CQSText reason;
+  succeeds([&] { signature->SetLock("Include", locked); });
+  succeeds([&] { signature->GetLock(reason); });
+  signature->SetSigSeedValue(seedValue);
+  succeeds([&] {
+    signature->GetSeedValueFilter();
+    signature->GetSeedValueSigType();
+    signature->CanSpecifyLegalAttestation(CQSText(), reason);
+    signature->GetSignHandler(false, reason);
+  });
+  hostQuenView_DocClose(window, 1);
+}
+
 }  // namespace
 
 int LLVMFuzzerTestOneInput(const u8* data, size_t size) {
   startPlugins();
+  hostTest_AdminPrefs(1);
   const CQSCab cabinet = read(sealed(text(data, size)));
   if (!cabinet) return 0;
   const std::string bytes = written(cabinet);
   require(written(read(bytes)) == bytes, "a cabinet is read as it was written");
   succeeds([&] { convert(cabinet); });
   succeeds([&] { usePreferences(cabinet); });
+  if (cabinet.known("SV")) sign(cabinet.getCabRef("SV"), cabinet.getCabRef("Lock"));
   return 0;
 }

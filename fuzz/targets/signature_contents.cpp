@@ -1,9 +1,11 @@
-// What a signer can put into a signature that is sound in itself: the first byte says what the others are.
+// What a signer can put into a signature that is sound in itself, or behind it: the first byte says what the
+// others are.
 #include <openssl/cms.h>
 #include <openssl/ec.h>
 #include <openssl/err.h>
 #include <openssl/x509.h>
 
+#include <cctype>
 #include <memory>
 
 #include "fuzz/signed_document.h"
@@ -12,7 +14,7 @@
 
 namespace {
 
-enum Part : u8 { kContents, kAttribute, kSignerName, kExtension, kParts };
+enum Part : u8 { kContents, kAttribute, kName, kExtension, kEntries, kRange, kUpdate, kParts };
 
 template <auto release>
 struct Release {
@@ -31,9 +33,12 @@ class Signer {
     X509_time_adj_ex(X509_getm_notBefore(certificate_.get()), -1, 0, nullptr);
     X509_time_adj_ex(X509_getm_notAfter(certificate_.get()), 1, 0, nullptr);
     X509_set_pubkey(certificate_.get(), key);
-    if (part == kSignerName) {
+    if (part == kName) {
       const Owned<X509_NAME, X509_NAME_free> name(d2i_X509_NAME(nullptr, &der, size));
-      if (name) X509_set_subject_name(certificate_.get(), name.get());
+      if (name) {
+        X509_set_subject_name(certificate_.get(), name.get());
+        X509_set_issuer_name(certificate_.get(), name.get());
+      }
     } else if (part == kExtension) {
       const Owned<X509_EXTENSION, X509_EXTENSION_free> extension(d2i_X509_EXTENSION(nullptr, &der, size));
       if (extension) X509_add_ext(certificate_.get(), extension.get(), -1);
@@ -66,17 +71,52 @@ class Signer {
   EVP_PKEY* key_ = nullptr;
 };
 
+// Two bytes a number: one of those that matter, and how far beside it.
+Range rangeFrom(std::string_view bytes, Gap gap) {
+  Range range = everythingElse(gap);
+  const Range usual = range;
+  for (size_t i = 0; i < range.size() && 2 * i + 1 < bytes.size(); ++i)
+    range[i] = usual[static_cast<u8>(bytes[2 * i]) % usual.size()] + static_cast<i8>(bytes[2 * i + 1]);
+  return range;
+}
+
+// A later revision with these objects.
+std::string updated(std::string file, std::string_view objects) {
+  const std::string previous = file.substr(file.rfind("startxref\n") + 10, 10);
+  std::string table = "xref\n0 0\n";
+  for (size_t end = objects.find(" 0 obj"); end != objects.npos; end = objects.find(" 0 obj", end + 1)) {
+    size_t start = end;
+    while (start > 0 && std::isdigit(static_cast<u8>(objects[start - 1]))) --start;
+    char entry[32];
+    std::snprintf(entry, sizeof entry, " 1\n%010zu 00000 n \n", file.size() + start);
+    table += std::string(objects.substr(start, end - start)) + entry;
+  }
+  file += objects;
+  const size_t start = file.size() + 1;
+  return file + "\n" + table + "trailer\n<</Size 99/Root 1 0 R/Prev " + std::to_string(std::stoul(previous)) +
+         ">>\nstartxref\n" + std::to_string(start) + "\n%%EOF\n";
+}
+
+constexpr const char* kCertifying =
+    "/Reference[<</TransformMethod/DocMDP/TransformParams<</Type/TransformParams/P 2/V/1.2>>>>]";
+
 }  // namespace
 
 int LLVMFuzzerTestOneInput(const u8* data, size_t size) {
   if (size == 0 || size > kMostContents) return 0;
   const Part part = static_cast<Part>(data[0] % kParts);
+  const char* const form = data[0] / kParts % 2 ? "ETSI.CAdES.detached" : "adbe.pkcs7.detached";
   const std::string_view bytes = text(data, size).substr(1);
   const Signer signer(part, bytes);
-  const std::string document =
-      makeSigned("adbe.pkcs7.detached", everythingElse, [&](const std::string& signedBytes) {
-        return part == kContents ? std::string(bytes) : signer.sign(signedBytes);
-      });
+  const auto choose = [&](Gap gap) { return part == kRange ? rangeFrom(bytes, gap) : everythingElse(gap); };
+  const auto sign = [&](const std::string& signedBytes) {
+    return part == kContents ? std::string(bytes) : signer.sign(signedBytes);
+  };
+  MoreEntries more;
+  if (part == kEntries || part == kUpdate)
+    more = {"/Perms<</DocMDP 5 0 R>>", part == kEntries ? std::string(bytes) : kCertifying};
+  std::string document = makeSigned(form, choose, sign, more);
+  if (part == kUpdate) document = updated(std::move(document), bytes);
   ERR_clear_error();
   require(examineSignatures(document) < kSigValid, "nobody unknown is trusted");
   return 0;

@@ -4,14 +4,15 @@
 #include <cstdio>
 
 // The digits of /ByteRange and /Contents are still to be filled in.
-static std::string draft(const char* form) {
+static std::string draft(const char* form, const MoreEntries& more) {
   const std::string objects[] = {
-      "<</Type/Catalog/Pages 2 0 R/AcroForm<</Fields[4 0 R]/SigFlags 3>>>>",
+      "<</Type/Catalog/Pages 2 0 R/AcroForm<</Fields[4 0 R]/SigFlags 3>>" + more.catalog + ">>",
       "<</Type/Pages/Kids[3 0 R]/Count 1>>",
       "<</Type/Page/Parent 2 0 R/MediaBox[0 0 200 200]/Annots[4 0 R]>>",
       "<</Type/Annot/Subtype/Widget/Rect[0 0 0 0]/FT/Sig/T(made)/P 3 0 R/V 5 0 R>>",
       std::string("<</Type/Sig/Filter/Other.Program/Reason(Agreed)/SubFilter/") + form + "/ByteRange[" +
-          std::string(43, ' ') + "]/Contents<" + std::string(2 * kMostContents, '0') + ">>>"};
+          std::string(43, ' ') + "]/Contents<" + std::string(2 * kMostContents, '0') + ">" + more.signature +
+          ">>"};
   std::string file = "%PDF-1.7\n", table = "0000000000 65535 f \n";
   int number = 0;
   for (const std::string& object : objects) {
@@ -26,8 +27,9 @@ static std::string draft(const char* form) {
 }
 
 std::string makeSigned(const char* form, const std::function<Range(Gap)>& choose,
-                       const std::function<std::string(const std::string& bytes)>& sign) {
-  std::string file = draft(form);
+                       const std::function<std::string(const std::string& bytes)>& sign,
+                       const MoreEntries& more) {
+  std::string file = draft(form, more);
   const size_t contents = file.find("/Contents<") + 9;
   const Range range =
       choose({static_cast<long>(contents), static_cast<long>(contents + 2 * kMostContents + 2),
@@ -35,7 +37,8 @@ std::string makeSigned(const char* form, const std::function<Range(Gap)>& choose
   std::string numbers, bytes;
   for (const long number : range) numbers += std::to_string(number) + ' ';
   file.replace(file.find("/ByteRange[") + 11, numbers.size(), numbers);
-  for (size_t i = 0; i + 1 < range.size(); i += 2) bytes += file.substr(range[i], range[i + 1]);
+  for (size_t i = 0; i + 1 < range.size(); i += 2)
+    bytes += file.substr(std::clamp<long>(range[i], 0, std::ssize(file)), std::max(range[i + 1], 0L));
 
   std::string digits;
   for (const unsigned char byte : sign(bytes)) {

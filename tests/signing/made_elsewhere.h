@@ -15,6 +15,12 @@ inline Range everythingElse(Gap gap) { return {0, gap.begin, gap.end, gap.fileEn
 // Room for this many bytes of a signature.
 inline constexpr size_t kMostContents = 2000;
 
+// What a maker may write beside what is needed.
+struct MoreEntries {
+  std::string catalog, signature;
+};
+
 // `sign` gets the bytes of the range and answers the signature.
 std::string makeSigned(const char* form, const std::function<Range(Gap)>& choose,
-                       const std::function<std::string(const std::string& bytes)>& sign);
+                       const std::function<std::string(const std::string& bytes)>& sign,
+                       const MoreEntries& more = {});
