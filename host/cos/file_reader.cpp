@@ -311,8 +311,17 @@ void FileReader::rebuildContainers() {
     }
   }
   std::stable_sort(all.begin(), all.end(), [](const auto& a, const auto& b) { return a.first > b.first; });
+  // What a container holds goes with it when a newer object has its number.
   std::vector<Entry> entries;
-  for (const auto& [place, entry] : all) entries.push_back(entry);
+  std::unordered_set<u32> compressed;
+  for (const auto& [place, entry] : all) {
+    if (entry.kind == Entry::Kind::kCompressed) {
+      const u32 container = static_cast<u32>(entry.place);
+      if (entry.number == container || compressed.contains(container)) continue;
+      compressed.insert(entry.number);
+    }
+    entries.push_back(entry);
+  }
   references_ = CrossReferences(references_.sections().front(), std::move(entries));
 }
 
