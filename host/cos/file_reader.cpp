@@ -134,8 +134,12 @@ void FileReader::makeStream(ObjectStore& store, Slot slot, i64 data) {
   store.moveValue(slot, dict);
   store.unread(slot).value = Stream{dict, nullptr};
   const std::optional<i32> declared = store.integer(dict, "Length");
-  const i64 stored = dataLength(data, declared.value_or(-1));
-  if (data + stored == file_->size()) unfinished_.insert(store.unread(slot).number);
+  const i64 rest = file_->size() - data;
+  const i64 possible = declared && *declared >= 0 && *declared <= rest ? *declared : rest;
+  const std::optional<i64> marked = dataLength(data, possible);
+  // A length beyond the end of the file could lead into what is appended.
+  if (!marked || declared.value_or(0) > rest) unfinished_.insert(store.unread(slot).number);
+  const i64 stored = marked.value_or(possible);
   Cipher cipher;
   if (encryption_)
     cipher = encryption_->forStream(store, dict, store.unread(slot).number, store.unread(slot).generation);
@@ -156,13 +160,12 @@ bool FileReader::isDataEnd(i64 place) const {
   return scanner.take("endstream") || scanner.take("endobj");
 }
 
-// The length that the file declares, or where the data really ends.
-i64 FileReader::dataLength(i64 data, i64 declared) {
+// The declared length when the data ends there, else up to the next mark; nullopt when there is none.
+std::optional<i64> FileReader::dataLength(i64 data, i64 declared) {
   constexpr std::string_view kEnd = "endstream";
   constexpr size_t kStep = 1 << 16;
+  if (isDataEnd(data + declared)) return declared;
   const i64 size = file_->size();
-  const bool isPossible = declared >= 0 && declared <= size - data;
-  if (isPossible && isDataEnd(data + declared)) return declared;
   for (i64 from = data; from < size; from += kStep) {
     const std::string text = file_->read(from, kStep + kEnd.size() - 1);
     const size_t found = text.find(kEnd);
@@ -174,7 +177,7 @@ i64 FileReader::dataLength(i64 data, i64 declared) {
     if (before.ends_with("\r\n")) return end - data - 2;
     return end - data - (before.ends_with('\n') || before.ends_with('\r') ? 1 : 0);
   }
-  return isPossible ? declared : size - data;
+  return std::nullopt;
 }
 
 // A file made to keep us busy ends in an error, not in objects that quietly go missing.

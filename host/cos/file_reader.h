@@ -83,7 +83,7 @@ class FileReader : public ObjectSource {
   bool readCompressed(ObjectStore& store, Slot slot, const Entry& entry);
   const Container* container(u32 number);
   void makeStream(ObjectStore& store, Slot slot, i64 data);
-  i64 dataLength(i64 data, i64 declared);
+  std::optional<i64> dataLength(i64 data, i64 declared);
   bool isDataEnd(i64 place) const;
   void spend(i64 bytes);
   void decryptStrings(ObjectStore& store, Slot slot, const Cipher& cipher, bool isPlain = false);
