@@ -1,7 +1,9 @@
 // Opens a document, looks at everything in it, changes it and saves it in both ways.
 #include <algorithm>
+#include <iostream>
 #include <memory>
-#include <set>
+#include <string>
+#include <unordered_map>
 #include <vector>
 
 #include "fuzz/target.h"
@@ -34,30 +36,83 @@ Owned<_t_PDDoc> open(const std::string& file) {
   return document;
 }
 
-void readObjects(_t_PDDoc* document) {
-  std::vector<CosObj> queue{hostCos_DocGetRoot(hostPDModel_DocGetCosDoc(document)),
-                            hostCos_DocGetInfoDict(hostPDModel_DocGetCosDoc(document))};
-  const auto add = [](CosObj item, CosObj value, void* queue) -> HostBool {
-    static_cast<std::vector<CosObj>*>(queue)->push_back(value == CosObj{} ? item : value);
-    return 1;
-  };
-  const auto before = [](CosObj a, CosObj b) { return hostCos_ObjCompare(a, b) < 0; };
-  std::set<CosObj, decltype(before)> seen(before);
-  while (!queue.empty() && seen.size() < kMostObjects) {
-    const CosObj object = queue.back();
-    queue.pop_back();
-    if (!seen.insert(object).second) continue;
-    hostCos_ObjEnum(object, +add, &queue);
-    if (hostCos_ObjGetType(object) != kCosStream) continue;
-    for (const i32 mode : {1, 2}) {
-      succeeds([&] {
-        const Owned<_t_QSStmRec> stream(hostCos_StreamOpen(object, mode));
-        char piece[4096];
-        while (hostQuenSupport_StreamRead(piece, 1, sizeof piece, stream.get()) > 0) continue;
-      });
+std::string readStream(CosObj stream, i32 mode) {
+  std::string bytes;
+  succeeds([&] {
+    const Owned<_t_QSStmRec> source(hostCos_StreamOpen(stream, mode));
+    char piece[4096];
+    while (const i32 count = hostQuenSupport_StreamRead(piece, 1, sizeof piece, source.get()))
+      bytes.append(piece, static_cast<size_t>(count));
+  });
+  return bytes;
+}
+
+// Reads everything that a document leads to. The text tells it all, with containers numbered as they are met.
+class Reading {
+ public:
+  explicit Reading(_t_PDDoc* document) {
+    add(hostCos_DocGetRoot(hostPDModel_DocGetCosDoc(document)));
+    add(hostCos_DocGetInfoDict(hostPDModel_DocGetCosDoc(document)));
+    for (size_t i = 0; i < containers_.size() && i < kMostObjects; ++i) {
+      const CosObj container = containers_[i];
+      const i32 type = hostCos_ObjGetType(container);
+      text += "\n" + std::to_string(i) + ":";
+      hostCos_ObjEnum(container, type == kCosArray ? addItem : addEntry, this);
+      if (type != kCosStream) continue;
+      text += " stream " + readStream(container, 1);
+      readStream(container, 2);
     }
   }
-}
+
+  std::string text;
+
+ private:
+  static HostBool addItem(CosObj item, CosObj, void* reading) {
+    static_cast<Reading*>(reading)->add(item);
+    return 1;
+  }
+
+  static HostBool addEntry(CosObj key, CosObj value, void* reading) {
+    const std::string name = hostCore_AtomGetString(hostCos_NameValue(key));
+    // No value is no entry, and saving sets the date.
+    if (value == CosObj{} || name == "ModDate") return 1;
+    static_cast<Reading*>(reading)->text += " /" + name;
+    return addItem(value, {}, reading);
+  }
+
+  void add(CosObj object) {
+    text += ' ';
+    switch (hostCos_ObjGetType(object)) {
+      case kCosNull:
+        text += "null";
+        break;
+      case kCosInteger:
+      case kCosReal:
+        text += std::to_string(hostCos_FloatValue(object));
+        break;
+      case kCosBoolean:
+        text += hostCos_BooleanValue(object) ? "true" : "false";
+        break;
+      case kCosName:
+        text += std::string("/") + hostCore_AtomGetString(hostCos_NameValue(object));
+        break;
+      case kCosString: {
+        i32 length = 0;
+        const char* const bytes = hostCos_StringValue(object, &length);
+        text += "(" + std::string(bytes, static_cast<size_t>(length)) + ")";
+        break;
+      }
+      default: {
+        const auto [known, isNew] = numbers_.try_emplace(object.slot, containers_.size());
+        if (isNew) containers_.push_back(object);
+        text += std::to_string(known->second);
+      }
+    }
+  }
+
+  std::vector<CosObj> containers_;
+  std::unordered_map<u32, size_t> numbers_;
+};
 
 void readPage(_t_PDDoc* document, i32 index) {
   const Owned<_t_PDPage> page(hostPDModel_DocAcquirePage(document, index));
@@ -112,7 +167,7 @@ int LLVMFuzzerTestOneInput(const u8* data, size_t size) {
   Owned<_t_PDDoc> document = open(file);
   if (!document) return 0;
 
-  readObjects(document.get());
+  Reading(document.get());
   const i32 pages = hostPDModel_DocGetNumPages(document.get());
   for (i32 i = 0; i < std::min(pages, kMostPages); ++i) {
     succeeds([&] { readPage(document.get(), i); });
@@ -122,12 +177,16 @@ int LLVMFuzzerTestOneInput(const u8* data, size_t size) {
   hostQuenForm_DocEnumFields(document.get(), 1, 0, changeField, nullptr);
   hostPDModel_DocSetInfo(document.get(), "Title", "changed", 7);
 
+  const std::string before = Reading(document.get()).text;
   for (const HostBool whole : {0, 1}) {
     if (!succeeds([&] { hostPDModel_DocSave(document.get(), whole, nullptr, nullptr, nullptr, nullptr); }))
       continue;
     const Owned<_t_PDDoc> saved = open(file);
     require(saved != nullptr, "what was saved opens");
     require(hostPDModel_DocGetNumPages(saved.get()) == pages, "every page is saved");
+    const std::string after = Reading(saved.get()).text;
+    if (after != before) std::cerr << "Before:" << before << "\n\nAfter:" << after << '\n';
+    require(after == before, "every object is saved");
   }
   return 0;
 }
