@@ -11,7 +11,9 @@
 #include "host/api/userinterface.h"
 #include "host/api/verane.h"
 #include "host/api/view.h"
+#include "host/core/settings.h"
 #include "host/test/driver.h"
+#include "tests/signing/certificates.h"
 
 namespace {
 
@@ -55,6 +57,13 @@ void startPlugins() {
   static const bool isStarted = start();
   std::ignore = isStarted;
   hostTest_Reset();
+}
+
+void makeSigner(const Folder& folder) {
+  const std::string identity = folder.path("identity.p12");
+  const Authority authority("Authority");
+  authority.writeIdentity(authority.issue({}), identity, "");
+  host::setConfiguration(kSigningIdentity, identity);
 }
 
 i32 examineSignatures(_t_QVDoc* window) {

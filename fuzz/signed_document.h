@@ -6,6 +6,9 @@
 // Once a process, before anything that the plug-ins do.
 void startPlugins();
 
+// The user has an identity from now on.
+void makeSigner(const Folder& folder);
+
 // Asks everything that can be asked about the signatures of a document in a window. Answers the best status
 // among them, a VRSigStatus.
 i32 examineSignatures(_t_QVDoc* window);

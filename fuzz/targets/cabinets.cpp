@@ -137,6 +137,7 @@ void sign(const CQSCabRef& seedValue, const CQSCabRef& locked) {
 int LLVMFuzzerTestOneInput(const u8* data, size_t size) {
   startPlugins();
   hostTest_AdminPrefs(1);
+  read(std::string(text(data, size)));  // whose header may say anything
   const CQSCab cabinet = read(sealed(text(data, size)));
   if (!cabinet) return 0;
   const std::string bytes = written(cabinet);

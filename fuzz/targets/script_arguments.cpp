@@ -5,12 +5,9 @@
 #include "fuzz/signed_document.h"
 #include "host/api/cos.h"
 #include "host/api/script.h"
-#include "host/api/signing.h"
 #include "host/api/view.h"
-#include "host/core/settings.h"
 #include "host/test/driver.h"
 #include "host/test/script_driver.h"
-#include "tests/signing/certificates.h"
 #include "tests/signing/made_elsewhere.h"
 
 namespace {
@@ -235,10 +232,7 @@ void start() {
   startPlugins();
   static const bool isStarted = [] {
     std::filesystem::current_path(folder().path("."));
-    const std::string identity = folder().path("identity.p12");
-    const Authority authority("Authority");
-    authority.writeIdentity(authority.issue({}), identity, "");
-    host::setConfiguration(kSigningIdentity, identity);
+    makeSigner(folder());
     run("Console", nullptr, kStart);
     run("Console", nullptr, "var path = '" + folder().path("copy.pdf") + "';");
     return true;

@@ -7,14 +7,19 @@
 
 #include <cctype>
 #include <memory>
+#include <tuple>
 
 #include "fuzz/signed_document.h"
+#include "host/api/cos.h"
+#include "host/api/script.h"
 #include "host/api/verane.h"
+#include "host/core/paths.h"
+#include "host/test/script_driver.h"
 #include "tests/signing/made_elsewhere.h"
 
 namespace {
 
-enum Part : u8 { kContents, kAttribute, kName, kExtension, kEntries, kRange, kUpdate, kParts };
+enum Part : u8 { kContents, kAttribute, kName, kExtension, kEntries, kRange, kUpdate, kData, kParts };
 
 template <auto release>
 struct Release {
@@ -97,6 +102,34 @@ std::string updated(std::string file, std::string_view objects) {
          ">>\nstartxref\n" + std::to_string(start) + "\n%%EOF\n";
 }
 
+// Forms data in no document: whatever is in them, they are as the signer left them.
+void signData(std::string_view objects) {
+  static const Folder folder;
+  static const bool isSigner = (makeSigner(folder), true);
+  std::ignore = isSigner;
+  const std::string file =
+      folder.write("data.fdf", "%FDF-1.2\n" + std::string(objects) + "\ntrailer <</Root 1 0 R>>\n%%EOF\n");
+  const host::OwnedPath path(host::newPath(file));
+  const HostCosOpenParams params{.path = path.get(), .header = "%FDF-"};
+  _t_CosDoc* data = nullptr;
+  succeeds([&] { data = hostCos_DocOpenWithParams(&params); });
+  if (!data) return;
+  succeeds([&] {
+    _s_JVObjectRec* const object = hostTest_MakeFDF(data);
+    hostTest_SetGlobal("data", object);
+    hostJV_ObjectDestroy(object);
+    const auto run = [](const char* script) {
+      std::string result;
+      hostTest_RunScript("Console", "Exec", nullptr, script, &result);
+      return result;
+    };
+    const bool isSigned = run("data.signatureSign({oSig: {name: 'Kelvo.TRKLite'}, nUI: 0})") == "true";
+    const std::string status = run("data.signatureValidate().status");
+    require(!isSigned || status != std::to_string(kSigInvalid), "signed data are valid");
+  });
+  hostCos_DocClose(data);
+}
+
 constexpr const char* kCertifying =
     "/Reference[<</TransformMethod/DocMDP/TransformParams<</Type/TransformParams/P 2/V/1.2>>>>]";
 
@@ -105,6 +138,11 @@ constexpr const char* kCertifying =
 int LLVMFuzzerTestOneInput(const u8* data, size_t size) {
   if (size == 0 || size > kMostContents) return 0;
   const Part part = static_cast<Part>(data[0] % kParts);
+  if (part == kData) {
+    startPlugins();
+    signData(text(data, size).substr(1));
+    return 0;
+  }
   const char* const form = data[0] / kParts % 2 ? "ETSI.CAdES.detached" : "adbe.pkcs7.detached";
   const std::string_view bytes = text(data, size).substr(1);
   const Signer signer(part, bytes);
