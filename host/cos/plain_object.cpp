@@ -1,7 +1,6 @@
 #include "host/cos/plain_object.h"
 
 #include <algorithm>
-#include <limits>
 
 #include "host/cos/characters.h"
 
@@ -11,17 +10,31 @@ namespace {
 constexpr int kDeepest = 50;
 constexpr size_t kMostKeys = 100;  // each is compared with those before it
 
+struct Digits {
+  i64 value = 0;
+  const char* end = nullptr;
+};
+
+// No more of them than fit.
+Digits digitsAt(const char* at, const char* limit) {
+  constexpr int kMostDigits = 10;
+  if (limit - at > kMostDigits) limit = at + kMostDigits;
+  i64 value = 0;
+  for (; at != limit && isDigit(*at); ++at) value = value * 10 + *at - '0';
+  return {value, at};
+}
+
 }  // namespace
 
 bool PlainObject::read(std::string_view text, size_t at) {
-  text_ = text;
-  at_ = at;
-  skipSpace();
-  begin_ = at_;
+  start_ = text.data();
+  limit_ = start_ + text.size();
+  begin_ = behindSpace(start_ + std::min(at, text.size()));
   entries_.clear();
   references_.clear();
   keys_.clear();
-  return value(0);
+  behind_ = value(begin_, 0);
+  return behind_;
 }
 
 std::string_view PlainObject::entry(std::string_view key) const {
@@ -29,122 +42,101 @@ std::string_view PlainObject::entry(std::string_view key) const {
   return found == entries_.end() ? std::string_view() : found->second;
 }
 
-void PlainObject::skipSpace() {
-  while (at_ < text_.size() && classOf(text_[at_]) == kSpace) ++at_;
+const char* PlainObject::behindSpace(const char* at) const {
+  while (at != limit_ && classOf(*at) == kSpace) ++at;
+  return at;
 }
 
-bool PlainObject::value(int depth) {
-  if (depth > kDeepest) return false;
-  skipSpace();
-  switch (peek()) {
+const char* PlainObject::behindRegular(const char* at) const {
+  while (at != limit_ && classOf(*at) == kRegular) ++at;
+  return at;
+}
+
+const char* PlainObject::value(const char* at, int depth) {
+  if (depth > kDeepest) return nullptr;
+  switch (peek(at)) {
     case '/':
-      for (++at_; at_ < text_.size() && classOf(text_[at_]) == kRegular;) ++at_;
-      return true;
+      return behindRegular(at + 1);
     case '(':
-      return literalString();
+      return literalString(at);
     case '[':
-      return array(depth + 1);
+      return array(at + 1, depth + 1);
     case '<':
-      return peek(1) == '<' ? dictionary(depth + 1) : hexString();
+      return peek(at + 1) == '<' ? dictionary(at + 2, depth + 1) : hexString(at + 1);
     case 't':
     case 'f':
     case 'n':
-      return word();
+      return word(at);
     default:
-      return number();
+      return numberOrReference(at);
   }
 }
 
-// -1 when there are none, or more than a reference can have.
-i64 PlainObject::digits() {
-  const size_t start = at_;
-  i64 value = 0;
-  for (; isDigit(peek()); ++at_)
-    value = value < std::numeric_limits<i32>::max() ? value * 10 + peek() - '0' : value;
-  return at_ == start || value > std::numeric_limits<i32>::max() ? -1 : value;
+const char* PlainObject::numberOrReference(const char* at) {
+  const Digits first = digitsAt(at, limit_);
+  const char* end = first.end;
+  if (end != at && classOf(peek(end)) != kRegular) {
+    const char* const next = behindSpace(end);
+    const Digits second = digitsAt(next, limit_);
+    const char* const mark = behindSpace(second.end);
+    if (second.end == next || peek(mark) != 'R' || classOf(peek(mark + 1)) == kRegular) return end;
+    references_.push_back({static_cast<u32>(first.value), static_cast<u16>(second.value)});
+    const bool isPossible = first.value > 0 && first.value <= INT32_MAX && second.value <= UINT16_MAX;
+    return isPossible ? mark + 1 : nullptr;
+  }
+  bool hasDigits = end != at;
+  if (!hasDigits && (peek(end) == '-' || peek(end) == '+')) ++end;
+  for (bool hasPoint = false; isDigit(peek(end)) || (peek(end) == '.' && !hasPoint); ++end) {
+    hasDigits |= *end != '.';
+    hasPoint |= *end == '.';
+  }
+  return hasDigits && classOf(peek(end)) != kRegular ? end : nullptr;
 }
 
-// Also a reference, which begins with one.
-bool PlainObject::number() {
-  const i64 first = digits();
-  if (first >= 0 && classOf(peek()) == kSpace) {
-    const size_t end = at_;
-    skipSpace();
-    const i64 second = digits();
-    skipSpace();
-    if (second < 0 || peek() != 'R' || classOf(peek(1)) == kRegular) {
-      at_ = end;
-      return true;
-    }
-    ++at_;
-    references_.push_back({static_cast<u32>(first), static_cast<u16>(second)});
-    return first > 0 && second <= std::numeric_limits<u16>::max();
-  }
-  bool hasDigits = first >= 0;
-  if (!hasDigits && (peek() == '-' || peek() == '+')) ++at_;
-  for (bool hasPoint = false; isDigit(peek()) || (peek() == '.' && !hasPoint); ++at_) {
-    hasDigits |= peek() != '.';
-    hasPoint |= peek() == '.';
-  }
-  return hasDigits && classOf(peek()) != kRegular;
+const char* PlainObject::word(const char* at) const {
+  const char* const end = behindRegular(at);
+  const std::string_view text(at, end);
+  return text == "true" || text == "false" || text == "null" ? end : nullptr;
 }
 
-bool PlainObject::word() {
-  for (const std::string_view known : {"true", "false", "null"}) {
-    if (text_.compare(at_, known.size(), known) != 0) continue;
-    at_ += known.size();
-    return classOf(peek()) != kRegular;
-  }
-  return false;
-}
-
-bool PlainObject::literalString() {
+const char* PlainObject::literalString(const char* at) const {
   int open = 0;
-  for (; at_ < text_.size(); ++at_) {
-    const char c = text_[at_];
-    if (c == '\\') ++at_;
-    if (c == '(') ++open;
-    if (c != ')' || --open > 0) continue;
-    ++at_;
-    return true;
+  for (bool isEscaped = false; at != limit_; ++at) {
+    if (isEscaped || *at == '\\') {
+      isEscaped = !isEscaped;
+    } else if (*at == '(') {
+      ++open;
+    } else if (*at == ')' && --open == 0) {
+      return at + 1;
+    }
   }
-  return false;
+  return nullptr;
 }
 
-bool PlainObject::hexString() {
-  for (++at_; hexDigit(peek()) >= 0 || classOf(peek()) == kSpace; ++at_)
-    if (at_ >= text_.size()) return false;
-  if (peek() != '>') return false;
-  ++at_;
-  return true;
+const char* PlainObject::hexString(const char* at) const {
+  while (at != limit_ && (hexDigit(*at) >= 0 || classOf(*at) == kSpace)) ++at;
+  return peek(at) == '>' ? at + 1 : nullptr;
 }
 
-bool PlainObject::array(int depth) {
-  ++at_;
-  for (skipSpace(); peek() != ']'; skipSpace())
-    if (!value(depth)) return false;
-  ++at_;
-  return true;
+const char* PlainObject::array(const char* at, int depth) {
+  for (at = behindSpace(at); peek(at) != ']'; at = behindSpace(at))
+    if (!(at = value(at, depth))) return nullptr;
+  return at + 1;
 }
 
-bool PlainObject::dictionary(int depth) {
-  at_ += 2;
+const char* PlainObject::dictionary(const char* at, int depth) {
   const size_t firstKey = keys_.size();
-  for (skipSpace(); peek() == '/'; skipSpace()) {
-    const size_t start = at_;
-    value(depth);  // the key
-    const std::string_view key = text_.substr(start, at_ - start);
-    if (!isNew(key, firstKey)) return false;
+  for (at = behindSpace(at); peek(at) == '/'; at = behindSpace(at)) {
+    const char* const keyEnd = behindRegular(at + 1);
+    const std::string_view key(at, keyEnd);
+    if (!isNew(key, firstKey)) return nullptr;
     keys_.push_back(key);
-    skipSpace();
-    const size_t begin = at_;
-    if (!value(depth)) return false;
-    if (depth == 1) entries_.emplace_back(key, text_.substr(begin, at_ - begin));
+    const char* const begin = behindSpace(keyEnd);
+    if (!(at = value(begin, depth))) return nullptr;
+    if (depth == 1) entries_.emplace_back(key, std::string_view(begin, at));
   }
   keys_.resize(firstKey);
-  if (peek() != '>' || peek(1) != '>') return false;
-  at_ += 2;
-  return true;
+  return peek(at) == '>' && peek(at + 1) == '>' ? at + 2 : nullptr;
 }
 
 // Of a key that comes twice only one value counts, and not all programs choose the same one.

@@ -40,27 +40,30 @@ class PlainObject {
   // parser knows what others make of it.
   bool read(std::string_view text, size_t at);
 
-  std::string_view text() const { return text_.substr(begin_, at_ - begin_); }
-  size_t end() const { return at_; }
+  std::string_view text() const { return {begin_, behind_}; }
+  // Where in the text it ends.
+  size_t end() const { return static_cast<size_t>(behind_ - start_); }
   const std::vector<Reference>& references() const { return references_; }
   // The text behind a key of a dictionary, such as "/Length"; empty when there is none.
   std::string_view entry(std::string_view key) const;
 
  private:
-  char peek(size_t ahead = 0) const { return at_ + ahead < text_.size() ? text_[at_ + ahead] : '\0'; }
-  void skipSpace();
-  i64 digits();
-  bool value(int depth);
-  bool number();
-  bool word();
-  bool literalString();
-  bool hexString();
-  bool array(int depth);
-  bool dictionary(int depth);
+  // These take the place where something begins and answer where it ends, null when it isn't written as
+  // usual.
+  const char* value(const char* at, int depth);
+  const char* numberOrReference(const char* at);
+  const char* word(const char* at) const;
+  const char* literalString(const char* at) const;
+  const char* hexString(const char* at) const;
+  const char* array(const char* at, int depth);
+  const char* dictionary(const char* at, int depth);
+  const char* behindSpace(const char* at) const;
+  const char* behindRegular(const char* at) const;
+  char peek(const char* at) const { return at < limit_ ? *at : '\0'; }
   bool isNew(std::string_view key, size_t firstKey);
 
-  std::string_view text_;
-  size_t begin_ = 0, at_ = 0;
+  const char *start_ = nullptr, *limit_ = nullptr;  // of all the text
+  const char *begin_ = nullptr, *behind_ = nullptr;
   std::vector<Reference> references_;
   std::vector<std::pair<std::string_view, std::string_view>> entries_;  // of the object itself
   std::vector<std::string_view> keys_;  // of the dictionaries around this place
