@@ -50,7 +50,8 @@ std::string readStream(CosObj stream, i32 mode) {
 // Reads everything that a document leads to. The text tells it all, with containers numbered as they are met.
 class Reading {
  public:
-  explicit Reading(_t_PDDoc* document) {
+  explicit Reading(_t_PDDoc* document)
+      : text(std::to_string(hostPDModel_DocGetNumPages(document)) + " pages,") {
     add(hostCos_DocGetRoot(hostPDModel_DocGetCosDoc(document)));
     add(hostCos_DocGetInfoDict(hostPDModel_DocGetCosDoc(document)));
     for (size_t i = 0; i < containers_.size() && i < kMostObjects; ++i) {
@@ -159,6 +160,16 @@ HostBool changeField(CPDField* field, void*) {
   return 1;
 }
 
+// Whatever was in the document before is in the file after.
+void save(_t_PDDoc* document, const std::string& file, HostBool whole, const std::string& before) {
+  if (!succeeds([&] { hostPDModel_DocSave(document, whole, nullptr, nullptr, nullptr, nullptr); })) return;
+  const Owned<_t_PDDoc> saved = open(file);
+  require(saved != nullptr, "what was saved opens");
+  const std::string after = Reading(saved.get()).text;
+  if (after != before) std::cerr << "Before: " << before << "\n\nAfter: " << after << '\n';
+  require(after == before, "everything is saved");
+}
+
 }  // namespace
 
 int LLVMFuzzerTestOneInput(const u8* data, size_t size) {
@@ -167,9 +178,11 @@ int LLVMFuzzerTestOneInput(const u8* data, size_t size) {
   Owned<_t_PDDoc> document = open(file);
   if (!document) return 0;
 
-  Reading(document.get());
-  const i32 pages = hostPDModel_DocGetNumPages(document.get());
-  for (i32 i = 0; i < std::min(pages, kMostPages); ++i) {
+  // Objects that nobody has asked for go into the new file as they stand.
+  const std::string unread = folder.write("unread.pdf", text(data, size));
+  save(open(unread).get(), unread, 1, Reading(document.get()).text);
+
+  for (i32 i = 0; i < std::min(hostPDModel_DocGetNumPages(document.get()), kMostPages); ++i) {
     succeeds([&] { readPage(document.get(), i); });
     succeeds([&] { readWords(document.get(), i); });
   }
@@ -177,16 +190,7 @@ int LLVMFuzzerTestOneInput(const u8* data, size_t size) {
   hostQuenForm_DocEnumFields(document.get(), 1, 0, changeField, nullptr);
   hostPDModel_DocSetInfo(document.get(), "Title", "changed", 7);
 
-  const std::string before = Reading(document.get()).text;
-  for (const HostBool whole : {0, 1}) {
-    if (!succeeds([&] { hostPDModel_DocSave(document.get(), whole, nullptr, nullptr, nullptr, nullptr); }))
-      continue;
-    const Owned<_t_PDDoc> saved = open(file);
-    require(saved != nullptr, "what was saved opens");
-    require(hostPDModel_DocGetNumPages(saved.get()) == pages, "every page is saved");
-    const std::string after = Reading(saved.get()).text;
-    if (after != before) std::cerr << "Before:" << before << "\n\nAfter:" << after << '\n';
-    require(after == before, "every object is saved");
-  }
+  const std::string changed = Reading(document.get()).text;
+  for (const HostBool whole : {0, 1}) save(document.get(), file, whole, changed);
   return 0;
 }
