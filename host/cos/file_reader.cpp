@@ -129,11 +129,20 @@ bool FileReader::readPlain(ObjectStore& store, Slot slot, i64 place) {
   return true;
 }
 
+// What an object stream says of its length doesn't count when it stands in one, maybe in this one: reading
+// that would need the length first.
+std::optional<i32> FileReader::declaredLength(ObjectStore& store, Slot dict) const {
+  const Entry* const entry = references_.find(store.unread(store.value(dict, "Length")).number);
+  const bool isCompressed = entry && entry->kind == Entry::Kind::kCompressed;
+  if (isCompressed && store.integer(dict, "First")) return std::nullopt;
+  return store.integer(dict, "Length");
+}
+
 void FileReader::makeStream(ObjectStore& store, Slot slot, i64 data) {
   const Slot dict = store.add(slot);
   store.moveValue(slot, dict);
   store.unread(slot).value = Stream{dict, nullptr};
-  const std::optional<i32> declared = store.integer(dict, "Length");
+  const std::optional<i32> declared = declaredLength(store, dict);
   const i64 rest = file_->size() - data;
   const i64 possible = declared && *declared >= 0 && *declared <= rest ? *declared : rest;
   const std::optional<i64> marked = dataLength(data, possible);
@@ -240,7 +249,8 @@ const FileReader::Container* FileReader::container(u32 number) {
   ObjectStore store(names_, this);
   const Slot slot = store.reference(number, entry->generation);
   const Stream* stream = store[slot].as<Stream>();
-  if (!stream) return nullptr;
+  const std::optional<i32> first = stream ? store.integer(stream->dict, "First") : std::nullopt;
+  if (!first) return nullptr;
 
   Container read;
   read.number = number;
@@ -252,14 +262,13 @@ const FileReader::Container* FileReader::container(u32 number) {
   }
   const bool isFirstTime = decodedContainers_.insert(number).second;
   spend(std::max<i64>(0, sizeOf(read.text) - (isFirstTime ? kUsualRatio * stream->data->length() : 0)));
-  const i64 first = store.integer(stream->dict, "First").value_or(0);
   const i64 count = store.integer(stream->dict, "N").value_or(0);
   Scanner scanner(read.text);
   for (i64 i = 0; i < count && read.objects.size() < kMostObjects; ++i) {
     const std::optional<i64> member = scanner.integer(), offset = scanner.integer();
     if (!member || !offset || *member > INT32_MAX || *offset > sizeOf(read.text)) break;
     read.objects.emplace_back(static_cast<u32>(*member),
-                              static_cast<size_t>(std::max<i64>(0, first + *offset)));
+                              static_cast<size_t>(std::max<i64>(0, *first + *offset)));
   }
 
   containers_.push_front(std::move(read));

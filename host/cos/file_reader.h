@@ -83,6 +83,7 @@ class FileReader : public ObjectSource {
   bool readCompressed(ObjectStore& store, Slot slot, const Entry& entry);
   const Container* container(u32 number);
   void makeStream(ObjectStore& store, Slot slot, i64 data);
+  std::optional<i32> declaredLength(ObjectStore& store, Slot dict) const;
   std::optional<i64> dataLength(i64 data, i64 declared);
   bool isDataEnd(i64 place) const;
   void spend(i64 bytes);
