@@ -164,7 +164,7 @@ void FileReader::makeStream(ObjectStore& store, Slot slot, i64 data) {
 }
 
 bool FileReader::isDataEnd(i64 place) const {
-  const std::string text = file_->read(place, 32);
+  const std::string text = file_->read(place, kEndMarkDistance);
   Scanner scanner(text);
   return scanner.take("endstream") || scanner.take("endobj");
 }

@@ -18,6 +18,8 @@
 namespace host::cos {
 
 inline constexpr std::string_view kPdfHeader = "%PDF-";
+// A stream's data end where its end mark stands within so many bytes.
+inline constexpr size_t kEndMarkDistance = 32;
 
 class FileReader : public ObjectSource {
  public:

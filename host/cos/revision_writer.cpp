@@ -12,7 +12,6 @@ namespace {
 
 constexpr size_t kPiece = 1 << 20;
 constexpr i64 kNearby = 1 << 15;  // streams up to this size are read together with what follows them
-constexpr size_t kEndLength = 32;
 // Readers want one unbroken table in a new file. Larger gaps than this would only make it long.
 constexpr u32 kLargestGap = 1000;
 constexpr u32 kContainerSize = 100;
@@ -166,7 +165,8 @@ bool RevisionWriter::takeOver(const Entry& entry) {
 bool RevisionWriter::takeOverStream(const Entry& entry) {
   const i64 start = old_->streamStart(), length = old_->streamLength();
   if (length < 0 || length > doc_.fileLength - start) return false;
-  if (!Scanner(old_->bytesAt(start + length, kEndLength)).take("endstream")) return false;
+  const std::string_view behind = old_->bytesAt(start + length, kEndMarkDistance);
+  if (!Scanner(behind.substr(0, kEndMarkDistance)).take("endstream")) return false;
   const size_t head = static_cast<size_t>(start - entry.place);
   const size_t nearby = length < kNearby ? static_cast<size_t>(length) : 0;
   const std::string_view text = old_->bytesAt(entry.place, head + nearby);
