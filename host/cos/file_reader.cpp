@@ -16,6 +16,8 @@ namespace {
 constexpr size_t kHeaderDistance = 1024;
 // Objects that need others to be read, such as a stream with its length, go no deeper than this.
 constexpr int kDeepestReading = 20;
+// Tells a reference from a number, and whether a stream follows.
+constexpr size_t kTextBehind = 32;
 constexpr size_t kLargestContainer = size_t{1} << 26;
 constexpr i64 kUsualRatio = 32;  // of decoded to encoded bytes
 constexpr size_t kMostContainerBytes = size_t{1} << 28;
@@ -108,22 +110,23 @@ bool FileReader::readPlain(ObjectStore& store, Slot slot, i64 place) {
   const Object& object = store.unread(slot);
   if (head.integer() != object.number || head.integer() != object.generation || !head.take("obj"))
     return false;
-  const size_t begin = head.position();
-  size_t end = endOfObject(window.text(), begin);
-  // Some more text tells a reference from a number, and whether a stream follows.
-  while ((end == std::string::npos || end + 32 > window.text().size()) && window.grow())
-    end = endOfObject(window.text(), begin);
-  if (end == std::string::npos) spend(sizeOf(window.text()));
-
   const u32 number = object.number;
   const u16 generation = object.generation;
-  Parser parser(window.text(), store, begin);
-  parser.object(slot);
-  if (parser.atEnd()) unfinished_.insert(number);
+  size_t end = 0;
+  do {
+    store.unread(slot).value = {};
+    Parser parser(window.text(), store, head.position());
+    parser.object(slot);
+    end = parser.position();
+  } while (end + kTextBehind > window.text().size() && window.grow());
+  if (end == window.text().size()) {
+    spend(sizeOf(window.text()));
+    unfinished_.insert(number);
+  }
   if (encryption_ && number != encryptionDictionary_)
     decryptStrings(store, slot, encryption_->forStrings(number, generation));
   if (store.unread(slot).as<Dict>()) {
-    if (const std::optional<size_t> data = dataStart(window.text(), parser.position()))
+    if (const std::optional<size_t> data = dataStart(window.text(), end))
       makeStream(store, slot, place + static_cast<i64>(*data));
   }
   return true;

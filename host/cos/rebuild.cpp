@@ -31,7 +31,7 @@ class Search {
       if (keyword->isTrailer) {
         look(behind);
         keepTrailer();
-      } else if (const std::optional<Entry> entry = entryBefore(keyword->place)) {
+      } else if (const std::optional<Entry> entry = entryAt(keyword->place)) {
         if (found_.entries.size() >= kMostObjects) break;
         found_.entries.push_back(*entry);
         at = std::max(at, look(behind));
@@ -66,18 +66,19 @@ class Search {
     }
   }
 
-  // "12 0 " before "obj".
-  std::optional<Entry> entryBefore(i64 place) const {
+  // The whole of "12 0 obj", of which the last word stands here.
+  std::optional<Entry> entryAt(i64 place) const {
     const i64 from = std::max<i64>(0, place - kHead);
-    const std::string text = file_.read(from, static_cast<size_t>(place - from));
-    size_t at = text.size();
+    size_t at = static_cast<size_t>(place - from);
+    const std::string text = file_.read(from, at + kObject.size() + 1);
     for (int number = 0; number < 2; ++number) {
       while (at > 0 && isSpace(text[at - 1])) --at;
       while (at > 0 && isDigit(text[at - 1])) --at;
     }
     Scanner scanner(text, at);
     const std::optional<i64> number = scanner.integer(), generation = scanner.integer();
-    if (!number || !generation || *number < 1 || *number > INT32_MAX || *generation > 0xFFFF)
+    if (!number || !generation || !scanner.take(kObject) || *number < 1 || *number > INT32_MAX ||
+        *generation > 0xFFFF)
       return std::nullopt;
     return Entry{.number = static_cast<u32>(*number),
                  .generation = static_cast<u16>(*generation),

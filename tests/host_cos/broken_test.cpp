@@ -79,4 +79,16 @@ TEST_P(Broken, IsRepairedOrRefused) {
 INSTANTIATE_TEST_SUITE_P(Files, Broken, testing::ValuesIn(brokenFiles()),
                          [](const auto& info) { return info.param; });
 
+// However far an object goes on behind a bracket too many, and whatever looks like one later in the file.
+TEST_F(CosTest, DamagedObjectsAreReadToTheirEnd) {
+  const std::string file = path("damaged.pdf"), longText(5000, 'x');
+  write(file, "%PDF-1.7\n1 0 obj\n<</Type/Catalog/Pages[]]/Long(" + longText +
+                  ")/Other 2 0 R>>\nendobj\n"
+                  "2 0 obj\n(right)\nendobj\n2 0 object\n(wrong)\n");
+  _t_CosDoc* const doc = open(file);
+  EXPECT_EQ(text(at(hostCos_DocGetRoot(doc), "Long")), longText);
+  EXPECT_EQ(text(at(hostCos_DocGetRoot(doc), "Other")), "right");
+  host::cos::close(doc);
+}
+
 }  // namespace
