@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cstdio>
 
+#include "tests/support/small_pdf.h"
+
 // The digits of /ByteRange and /Contents are still to be filled in.
 static std::string draft(const char* form, const MoreEntries& more) {
   const std::string objects[] = {
@@ -13,17 +15,7 @@ static std::string draft(const char* form, const MoreEntries& more) {
       std::string("<</Type/Sig/Filter/Other.Program/Reason(Agreed)/SubFilter/") + form + "/ByteRange[" +
           std::string(43, ' ') + "]/Contents<" + std::string(2 * kMostContents, '0') + ">" + more.signature +
           ">>"};
-  std::string file = "%PDF-1.7\n", table = "0000000000 65535 f \n";
-  int number = 0;
-  for (const std::string& object : objects) {
-    char line[32];
-    std::snprintf(line, sizeof line, "%010zu 00000 n \n", file.size());
-    table += line;
-    file += std::to_string(++number) + " 0 obj\n" + object + "\nendobj\n";
-  }
-  const size_t start = file.size();
-  return file + "xref\n0 6\n" + table + "trailer\n<</Size 6/Root 1 0 R>>\nstartxref\n" +
-         std::to_string(start) + "\n%%EOF\n";
+  return pdfOf("1.7", objects);
 }
 
 std::string makeSigned(const char* form, const std::function<Range(Gap)>& choose,

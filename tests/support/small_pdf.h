@@ -13,7 +13,7 @@ inline std::string bytesOf(const std::string& path) {
 }
 
 // The objects are numbered from 1; the first is the catalog.
-inline void writePdf(const std::string& path, const char* version, std::span<const std::string> objects) {
+inline std::string pdfOf(const char* version, std::span<const std::string> objects) {
   std::string file = std::string("%PDF-") + version + "\n", table = "0000000000 65535 f \n";
   int number = 0;
   for (const std::string& object : objects) {
@@ -23,8 +23,10 @@ inline void writePdf(const std::string& path, const char* version, std::span<con
     file += std::to_string(++number) + " 0 obj\n" + object + "\nendobj\n";
   }
   const std::string size = std::to_string(number + 1), start = std::to_string(file.size());
-  std::ofstream(path, std::ios::binary)
-      << file << "xref\n0 " << size << '\n'
-      << table << "trailer\n<</Size " << size << "/Root 1 0 R/ID[<0123><0123>]>>\nstartxref\n"
-      << start << "\n%%EOF\n";
+  return file + "xref\n0 " + size + '\n' + table + "trailer\n<</Size " + size +
+         "/Root 1 0 R/ID[<0123><0123>]>>\nstartxref\n" + start + "\n%%EOF\n";
+}
+
+inline void writePdf(const std::string& path, const char* version, std::span<const std::string> objects) {
+  std::ofstream(path, std::ios::binary) << pdfOf(version, objects);
 }
