@@ -133,34 +133,11 @@ std::string Scanner::hexString() {
 }
 
 size_t endOfObject(std::string_view text, size_t at) {
-  Scanner scanner(text, at);
-  for (i64 depth = 0;;) {
-    scanner.skipSpace();
-    const char c = scanner.peek();
-    const bool isDouble = scanner.peek(1) == c;
-    const size_t start = scanner.position();
-    if (c == '(') {
-      scanner.skip();
-      scanner.literalString();
-    } else if (c == '<' && !isDouble) {
-      scanner.skip();
-      scanner.hexString();
-    } else if (c == '[' || c == '<') {
-      scanner.skip(c == '<' ? 2 : 1);
-      ++depth;
-    } else if (c == ']' || (c == '>' && isDouble)) {
-      scanner.skip(c == '>' ? 2 : 1);
-      --depth;
-    } else if (classOf(c) == kDelimiter) {
-      scanner.skip();
-      if (c == '/') scanner.word();
-    } else {
-      const std::string_view word = scanner.word();
-      if (word == "endobj" || word == "endstream") return start;
-    }
-    if (scanner.atEnd()) return std::string_view::npos;
-    if (depth <= 0) return scanner.position();
-  }
+  NameTable names;
+  ObjectStore store(names, nullptr);
+  Parser parser(text, store, at);
+  parser.object(store.add());
+  return parser.atEnd() ? std::string_view::npos : parser.position();
 }
 
 void Parser::object(Slot into) {

@@ -41,7 +41,7 @@ class Scanner {
   size_t at_ = 0;
 };
 
-// Where the object that begins here ends; npos when the text ends first.
+// Where the parser is done with the object that begins here; npos when the text ends first.
 size_t endOfObject(std::string_view text, size_t at);
 
 class Parser : public Scanner {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <optional>
 
+#include "host/cos/characters.h"
 #include "host/cos/parser.h"
 
 namespace host::cos {
@@ -14,9 +15,6 @@ constexpr std::string_view kObject = "obj", kTrailer = "trailer";
 constexpr i64 kHead = 40;
 // Longer dictionaries belong to no container or trailer.
 constexpr size_t kLongestDictionary = 1 << 16;
-
-bool isSpace(char c) { return c == ' ' || c == '\n' || c == '\r' || c == '\t' || c == '\f' || c == '\0'; }
-bool isDigit(char c) { return c >= '0' && c <= '9'; }
 
 class Search {
  public:
@@ -72,7 +70,7 @@ class Search {
     size_t at = static_cast<size_t>(place - from);
     const std::string text = file_.read(from, at + kObject.size() + 1);
     for (int number = 0; number < 2; ++number) {
-      while (at > 0 && isSpace(text[at - 1])) --at;
+      while (at > 0 && classOf(text[at - 1]) == kSpace) --at;
       while (at > 0 && isDigit(text[at - 1])) --at;
     }
     Scanner scanner(text, at);

@@ -83,11 +83,12 @@ INSTANTIATE_TEST_SUITE_P(Files, Broken, testing::ValuesIn(brokenFiles()),
 TEST_F(CosTest, DamagedObjectsAreReadToTheirEnd) {
   const std::string file = path("damaged.pdf"), longText(5000, 'x');
   write(file, "%PDF-1.7\n1 0 obj\n<</Type/Catalog/Pages[]]/Long(" + longText +
-                  ")/Other 2 0 R>>\nendobj\n"
-                  "2 0 obj\n(right)\nendobj\n2 0 object\n(wrong)\n");
+                  ")>>\nendobj\n"
+                  "2 0 obj\n<</Title(right)>>\nendobj\n2 0 object\n<</Title(wrong)>>\n"
+                  "trailer\n<</ID[]]/Info 2 0 R/Root 1 0 R>>\n");
   _t_CosDoc* const doc = open(file);
   EXPECT_EQ(text(at(hostCos_DocGetRoot(doc), "Long")), longText);
-  EXPECT_EQ(text(at(hostCos_DocGetRoot(doc), "Other")), "right");
+  EXPECT_EQ(text(at(hostCos_DocGetInfoDict(doc), "Title")), "right");
   host::cos::close(doc);
 }
 
