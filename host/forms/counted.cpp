@@ -5,19 +5,19 @@
 
 namespace host {
 
-void acquire(Counted* object) {
+void acquire(CountedObject* object) {
   if (object) ++object->references;
 }
 
-void release(Counted* object) {
+void release(CountedObject* object) {
   if (object && --object->references == 0) delete object;
 }
 
 namespace {
 
-void objectAcquire(void* object) { acquire(static_cast<Counted*>(object)); }
-void objectRelease(void* object) { release(static_cast<Counted*>(object)); }
-i32 objectGetType(void* element) { return element ? static_cast<Counted*>(element)->type() : 0; }
+void objectAcquire(void* object) { acquire(static_cast<CountedObject*>(object)); }
+void objectRelease(void* object) { release(static_cast<CountedObject*>(object)); }
+i32 objectGetType(void* element) { return element ? static_cast<CountedObject*>(element)->type() : 0; }
 
 const Provided provided{
     {hostPDFEditRead_ObjectAcquire, objectAcquire},

@@ -8,18 +8,18 @@
 namespace host {
 
 // The first base of every such object, for callers hand it over without its type.
-struct Counted {
+struct CountedObject {
   i32 references = 1;  // the maker's
 
-  Counted() = default;
-  Counted(const Counted&) = delete;
-  Counted& operator=(const Counted&) = delete;
-  virtual ~Counted() = default;
+  CountedObject() = default;
+  CountedObject(const CountedObject&) = delete;
+  CountedObject& operator=(const CountedObject&) = delete;
+  virtual ~CountedObject() = default;
   virtual i32 type() const { return 0; }  // of an element
 };
 
-void acquire(Counted* object);
-void release(Counted* object);
+void acquire(CountedObject* object);
+void release(CountedObject* object);
 
 // Holds one reference.
 template <class T>

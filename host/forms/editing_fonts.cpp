@@ -24,12 +24,12 @@
 #include "host/forms/system_fonts.h"
 
 // Glyph names of the 256 codes, or the name of a CMap for two-byte codes.
-struct _t_PDEEncoding : host::Counted {
+struct _t_PDEEncoding : host::CountedObject {
   std::vector<std::string> glyphs;
   std::string cmap;
 };
 
-struct _t_PDEFont : host::Counted {
+struct _t_PDEFont : host::CountedObject {
   CosObj dict;
   _t_CosDoc* workshop = nullptr;  // where a font made here stands until somebody copies it
   const _t_PDSysFont* source = nullptr;

@@ -23,11 +23,11 @@ enum class ElementType : i32 { kText = 1, kPath = 2, kImage = 3, kForm = 4, kSha
 
 }  // namespace host
 
-struct _t_PDEColorSpace : host::Counted {
+struct _t_PDEColorSpace : host::CountedObject {
   Atom name = kNoAtom;
 };
 
-struct _t_PDEElement : host::Counted {
+struct _t_PDEElement : host::CountedObject {
   host::ElementType kind = host::ElementType::kPath;
   host::Box box;                // in page space
   std::string operators;        // with those that paint
@@ -41,7 +41,7 @@ struct _t_PDEElement : host::Counted {
   i32 type() const override { return i32(kind); }
 };
 
-struct _t_PDEContent : host::Counted {
+struct _t_PDEContent : host::CountedObject {
   struct Part {
     std::string operators;
     host::Counting<_t_PDEElement> element;  // empty between elements

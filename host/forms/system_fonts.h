@@ -21,7 +21,7 @@ using OwnedFace = std::unique_ptr<FT_FaceRec_, CloseFace>;
 
 }  // namespace host
 
-struct _t_PDSysFont : host::Counted {
+struct _t_PDSysFont : host::CountedObject {
   std::string path;
   int index = 0;  // in a file with several fonts
   bool isCollection = false;
