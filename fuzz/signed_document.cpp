@@ -13,7 +13,7 @@
 #include "host/api/view.h"
 #include "host/core/settings.h"
 #include "host/test/driver.h"
-#include "tests/signing/certificates.h"
+#include "tests/support/certificates.h"
 
 namespace {
 

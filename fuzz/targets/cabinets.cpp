@@ -9,11 +9,11 @@
 #include "host/test/script_driver.h"
 #include "plugin/core/preferences.h"
 #include "plugin/core/verane.h"
-#include "plugin/foundation/agg_cabinet.h"
-#include "plugin/foundation/cabinet_cos.h"
-#include "plugin/foundation/cos_document.h"
-#include "plugin/model/document.h"
-#include "plugin/model/signature.h"
+#include "plugin/foundation/cos/cos_document.h"
+#include "plugin/foundation/values/agg_cabinet.h"
+#include "plugin/foundation/values/cabinet_cos.h"
+#include "plugin/model/document/document.h"
+#include "plugin/model/signature/signature.h"
 #include "plugin/script/cabinet_objects.h"
 
 namespace {

@@ -8,7 +8,7 @@
 #include "host/api/view.h"
 #include "host/test/driver.h"
 #include "host/test/script_driver.h"
-#include "tests/signing/made_elsewhere.h"
+#include "tests/support/made_elsewhere.h"
 
 namespace {
 

@@ -15,7 +15,7 @@
 #include "host/api/verane.h"
 #include "host/core/paths.h"
 #include "host/test/script_driver.h"
-#include "tests/signing/made_elsewhere.h"
+#include "tests/support/made_elsewhere.h"
 
 namespace {
 

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "plugin/foundation/atoms.h"
-#include "plugin/foundation/cos_document.h"
-#include "plugin/foundation/cos_utilities.h"
-#include "plugin/foundation/geometry.h"
-#include "plugin/model/saved_state.h"
+#include "plugin/core/saved_state.h"
+#include "plugin/foundation/base/atoms.h"
+#include "plugin/foundation/cos/cos_document.h"
+#include "plugin/foundation/cos/cos_utilities.h"
+#include "plugin/foundation/geometry/geometry.h"
 
 namespace {
 

@@ -10,11 +10,11 @@
 #include "plugin/appearance/list_appearance.h"
 #include "plugin/core/exported_tables.h"
 #include "plugin/core/guard.h"
-#include "plugin/foundation/atoms.h"
-#include "plugin/foundation/cos_document.h"
-#include "plugin/foundation/cos_utilities.h"
-#include "plugin/foundation/geometry.h"
-#include "plugin/foundation/string_ids.h"
+#include "plugin/foundation/base/atoms.h"
+#include "plugin/foundation/cos/cos_document.h"
+#include "plugin/foundation/cos/cos_utilities.h"
+#include "plugin/foundation/geometry/geometry.h"
+#include "plugin/foundation/text/string_ids.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "host/api/view.h"
-#include "plugin/foundation/icon_data.h"
+#include "plugin/foundation/platform/icon_data.h"
 
 namespace {
 

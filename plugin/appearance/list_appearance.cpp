@@ -5,9 +5,9 @@
 
 #include "plugin/appearance/appearance.h"
 #include "plugin/core/guard.h"
-#include "plugin/foundation/cos_stream.h"
-#include "plugin/foundation/geometry.h"
-#include "plugin/foundation/text.h"
+#include "plugin/foundation/cos/cos_stream.h"
+#include "plugin/foundation/geometry/geometry.h"
+#include "plugin/foundation/text/text.h"
 
 void CVeraneListAppearance::AddTextObj(const _t_VRAPXObjEntryRec& entry, const TextAppearance_t& style,
                                        _QFPDWidgetBorderRec* border, _t_CosDoc* document) {

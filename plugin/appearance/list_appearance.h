@@ -4,7 +4,7 @@
 #include "host/api/coretool.h"
 #include "host/api/forms.h"
 #include "host/api/verane.h"
-#include "plugin/foundation/containers.h"
+#include "plugin/foundation/base/containers.h"
 
 // Filled piece by piece, then merged once.
 class CVeraneListAppearance {

@@ -4,7 +4,7 @@
 #include <memory>
 
 #include "plugin/compare/compare_params.h"
-#include "plugin/model/document.h"
+#include "plugin/model/document/document.h"
 
 class CVeraneLongOp;
 

@@ -2,8 +2,8 @@
 #include "plugin/compare/compare_report.h"
 #include "plugin/core/exported_tables.h"
 #include "plugin/core/verane.h"
-#include "plugin/foundation/string_ids.h"
-#include "plugin/model/long_operation.h"
+#include "plugin/foundation/text/string_ids.h"
+#include "plugin/model/workflow/long_operation.h"
 
 // What another plug-in holds between acquiring and releasing.
 struct _t_VeraneCompareWordsContext : CmiAlloc {

@@ -3,9 +3,9 @@
 #pragma once
 
 #include "host/api/view_records.h"
-#include "plugin/foundation/estring.h"
-#include "plugin/foundation/string_ids.h"
-#include "plugin/foundation/text.h"
+#include "plugin/foundation/text/estring.h"
+#include "plugin/foundation/text/string_ids.h"
+#include "plugin/foundation/text/text.h"
 
 // A text to show, or none. Whoever takes one takes all of these: one of the plug-in's own texts by its id
 // (0 is none), a text that the caller lends until the alert is over, one that he gives away.

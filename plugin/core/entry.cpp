@@ -5,10 +5,10 @@
 #include "plugin/core/guard.h"
 #include "plugin/core/host_tables.h"
 #include "plugin/core/verane.h"
-#include "plugin/foundation/atoms.h"
-#include "plugin/foundation/extension.h"
-#include "plugin/foundation/resource_module.h"
-#include "plugin/foundation/strings_resource.h"
+#include "plugin/foundation/base/atoms.h"
+#include "plugin/foundation/base/extension.h"
+#include "plugin/foundation/platform/resource_module.h"
+#include "plugin/foundation/platform/strings_resource.h"
 
 namespace {
 

@@ -15,7 +15,7 @@
 
 #include "plugin/core/alert.h"
 #include "plugin/core/verane_base.h"
-#include "plugin/foundation/containers.h"
+#include "plugin/foundation/base/containers.h"
 
 class CVeraneErrorHandler : public CVeraneBase {
  public:

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "host/api/extension.h"
-#include "plugin/foundation/extension.h"
+#include "plugin/foundation/base/extension.h"
 
 extern "C" __attribute__((visibility("default"))) ExtensionMain pluginMain __asm__("main");
 

@@ -1,12 +1,12 @@
-// Endings of protected regions (plugin/foundation/guard.h) that tell the error log:
+// Endings of protected regions (plugin/foundation/base/guard.h) that tell the error log:
 //
 //   return guard([&] { …; return written; }, logAs(IDS_HFT_ERROR, 0));
 #pragma once
 
 #include <utility>
 
-#include "plugin/foundation/guard.h"
-#include "plugin/foundation/string_ids.h"
+#include "plugin/foundation/base/guard.h"
+#include "plugin/foundation/text/string_ids.h"
 
 // Adds an entry to the error log. Nothing while there is no main object to keep one.
 void logError(StrIDS message, i32 code);

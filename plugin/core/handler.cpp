@@ -7,7 +7,7 @@
 #include "host/api/coretool.h"
 #include "host/api/pdmodel.h"
 #include "plugin/core/guard.h"
-#include "plugin/foundation/string_ids.h"
+#include "plugin/foundation/text/string_ids.h"
 
 namespace {
 

@@ -10,8 +10,8 @@
 
 #include "host/api/verane.h"
 #include "plugin/core/signature_field.h"
-#include "plugin/foundation/cabinet.h"
-#include "plugin/foundation/text.h"
+#include "plugin/foundation/text/text.h"
+#include "plugin/foundation/values/cabinet.h"
 
 class CVeraneHandler : public CVeraneBase {
  public:

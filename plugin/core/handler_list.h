@@ -5,7 +5,7 @@
 #include <memory>
 
 #include "plugin/core/handler.h"
-#include "plugin/foundation/containers.h"
+#include "plugin/foundation/base/containers.h"
 
 class CVeraneHandlerList : public CVeraneBase {
  public:

@@ -5,9 +5,9 @@
 
 #include "host/api/xfa.h"
 #include "plugin/core/verane.h"
-#include "plugin/foundation/cabinet.h"
-#include "plugin/foundation/cos_object.h"
-#include "plugin/foundation/string_ids.h"
+#include "plugin/foundation/cos/cos_object.h"
+#include "plugin/foundation/text/string_ids.h"
+#include "plugin/foundation/values/cabinet.h"
 
 namespace {
 

@@ -3,8 +3,8 @@
 #pragma once
 
 #include "host/api/verane.h"
-#include "plugin/foundation/containers.h"
-#include "plugin/foundation/text.h"
+#include "plugin/foundation/base/containers.h"
+#include "plugin/foundation/text/text.h"
 
 // One text for each kind of content that the dictionary, a catalog's /Legal, or the cabinet counts; what the
 // level and a form that changes its pages allow comes last. The author's own words are no warning.

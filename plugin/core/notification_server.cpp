@@ -4,8 +4,8 @@
 #include <span>
 
 #include "plugin/core/guard.h"
-#include "plugin/foundation/atoms.h"
-#include "plugin/foundation/cos_document.h"
+#include "plugin/foundation/base/atoms.h"
+#include "plugin/foundation/cos/cos_document.h"
 
 i32 CNotificationServer::RegisterObserver(u32 type, Callback<VRNotifyProc> notify,
                                           Callback<VRNotifyFailureProc> failure, void* data) {

@@ -6,7 +6,7 @@
 #pragma once
 
 #include "host/api/verane.h"
-#include "plugin/foundation/containers.h"
+#include "plugin/foundation/base/containers.h"
 
 class CNotificationServer : public CmiAlloc {
  public:

@@ -4,8 +4,8 @@
 
 #include "host/api/pdmodel.h"
 #include "plugin/core/verane.h"
-#include "plugin/foundation/atoms.h"
-#include "plugin/foundation/string_ids.h"
+#include "plugin/foundation/base/atoms.h"
+#include "plugin/foundation/text/string_ids.h"
 
 namespace {
 

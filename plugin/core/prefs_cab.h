@@ -11,7 +11,7 @@
 
 #include "host/api/userinterface.h"
 #include "host/api/view.h"
-#include "plugin/foundation/cabinet.h"
+#include "plugin/foundation/values/cabinet.h"
 
 // One section. Each reading fetches the cabinet from the host, each writing puts the whole cabinet back, with
 // its other entries as they were; on disk it is after the next flush.

@@ -5,7 +5,7 @@
 
 #include "host/api/userinterface.h"
 #include "host/api/view.h"
-#include "plugin/foundation/cabinet.h"
+#include "plugin/foundation/values/cabinet.h"
 
 namespace {
 

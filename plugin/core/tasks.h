@@ -3,8 +3,8 @@
 #pragma once
 
 #include "host/api/view_records.h"
-#include "plugin/foundation/memory.h"
-#include "plugin/foundation/string_ids.h"
+#include "plugin/foundation/base/memory.h"
+#include "plugin/foundation/text/string_ids.h"
 
 // The base has neither a button nor work. Answers that are null or negative leave the thing out.
 class CQVUITask : public CmiAlloc {

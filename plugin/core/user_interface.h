@@ -4,9 +4,9 @@
 
 #include "host/api/verane.h"
 #include "plugin/core/verane_base.h"
-#include "plugin/foundation/containers.h"
-#include "plugin/foundation/string_ids.h"
-#include "plugin/foundation/text.h"
+#include "plugin/foundation/base/containers.h"
+#include "plugin/foundation/text/string_ids.h"
+#include "plugin/foundation/text/text.h"
 
 class CVeraneDataSignature;
 class CVeraneDocument;

@@ -3,8 +3,8 @@
 #include "host/api/core.h"
 #include "plugin/core/handler_list.h"
 #include "plugin/core/notification_server.h"
-#include "plugin/foundation/atoms.h"
-#include "plugin/foundation/strings.h"
+#include "plugin/foundation/base/atoms.h"
+#include "plugin/foundation/text/strings.h"
 
 // The host's library for PDF files, which runs without windows.
 static constexpr const char* kHeadlessProduct = "Sollenar";

@@ -3,7 +3,7 @@
 
 #include <utility>
 
-#include "plugin/foundation/memory.h"
+#include "plugin/foundation/base/memory.h"
 
 class CVeraneBase : public CmiAlloc {
  public:

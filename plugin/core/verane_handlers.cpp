@@ -4,7 +4,7 @@
 #include "plugin/core/handler_list.h"
 #include "plugin/core/user_interface.h"
 #include "plugin/core/verane.h"
-#include "plugin/foundation/atoms.h"
+#include "plugin/foundation/base/atoms.h"
 
 namespace {
 

@@ -8,10 +8,10 @@
 #include "host/api/support.h"
 #include "host/api/view.h"
 #include "plugin/core/guard.h"
-#include "plugin/foundation/extension.h"
-#include "plugin/foundation/saturate.h"
-#include "plugin/foundation/strings.h"
-#include "plugin/foundation/text.h"
+#include "plugin/foundation/base/extension.h"
+#include "plugin/foundation/base/saturate.h"
+#include "plugin/foundation/text/strings.h"
+#include "plugin/foundation/text/text.h"
 
 // --- documents ---
 

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "host/api/view_records.h"
-#include "plugin/foundation/string_ids.h"
+#include "plugin/foundation/text/string_ids.h"
 
 // --- documents ---
 

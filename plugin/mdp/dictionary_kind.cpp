@@ -4,9 +4,9 @@
 #include <span>
 
 #include "host/api/forms.h"
-#include "plugin/foundation/atoms.h"
-#include "plugin/foundation/cos_document.h"
-#include "plugin/foundation/guard.h"
+#include "plugin/foundation/base/atoms.h"
+#include "plugin/foundation/base/guard.h"
+#include "plugin/foundation/cos/cos_document.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "host/api/pdmodel.h"
-#include "plugin/foundation/cos_object.h"
+#include "plugin/foundation/cos/cos_object.h"
 
 enum class DictionaryKind {
   kPlain,

@@ -1,9 +1,9 @@
 #include "plugin/mdp/doc_mdp.h"
 
 #include "plugin/core/verane.h"
-#include "plugin/foundation/atoms.h"
-#include "plugin/foundation/cos_document.h"
-#include "plugin/foundation/cos_utilities.h"
+#include "plugin/foundation/base/atoms.h"
+#include "plugin/foundation/cos/cos_document.h"
+#include "plugin/foundation/cos/cos_utilities.h"
 #include "plugin/modanalysis/analysis_context.h"
 
 namespace {

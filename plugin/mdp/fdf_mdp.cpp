@@ -1,7 +1,7 @@
 #include "plugin/mdp/fdf_mdp.h"
 
 #include "plugin/core/verane.h"
-#include "plugin/foundation/atoms.h"
+#include "plugin/foundation/base/atoms.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 #include "plugin/mdp/field_mdp.h"
 
 #include "host/api/forms.h"
-#include "plugin/foundation/atoms.h"
-#include "plugin/foundation/cos_object.h"
+#include "plugin/foundation/base/atoms.h"
+#include "plugin/foundation/cos/cos_object.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "host/api/verane.h"
-#include "plugin/foundation/text.h"
+#include "plugin/foundation/text/text.h"
 
 class CFieldMDPHandler {
  public:

@@ -6,8 +6,8 @@
 #include "host/api/support.h"
 #include "plugin/core/exported_tables.h"
 #include "plugin/core/guard.h"
-#include "plugin/foundation/cos_object.h"
-#include "plugin/foundation/string_ids.h"
+#include "plugin/foundation/cos/cos_object.h"
+#include "plugin/foundation/text/string_ids.h"
 #include "plugin/mdp/checksum.h"
 
 namespace {

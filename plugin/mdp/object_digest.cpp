@@ -2,8 +2,8 @@
 
 #include <string_view>
 
-#include "plugin/foundation/atoms.h"
-#include "plugin/foundation/cos_utilities.h"
+#include "plugin/foundation/base/atoms.h"
+#include "plugin/foundation/cos/cos_utilities.h"
 #include "plugin/mdp/dictionary_kind.h"
 
 namespace {

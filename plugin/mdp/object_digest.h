@@ -8,8 +8,8 @@
 
 #include "host/api/pdmodel.h"
 #include "host/api/verane.h"
-#include "plugin/foundation/containers.h"
-#include "plugin/foundation/cos_object.h"
+#include "plugin/foundation/base/containers.h"
+#include "plugin/foundation/cos/cos_object.h"
 #include "plugin/mdp/dictionary_kind.h"
 #include "plugin/mdp/hash_record.h"
 

@@ -8,9 +8,9 @@
 #include "host/api/view.h"
 #include "host/api/xfa.h"
 #include "plugin/core/guard.h"
-#include "plugin/foundation/atoms.h"
-#include "plugin/foundation/cos_document.h"
-#include "plugin/foundation/extension.h"
+#include "plugin/foundation/base/atoms.h"
+#include "plugin/foundation/base/extension.h"
+#include "plugin/foundation/cos/cos_document.h"
 #include "plugin/mdp/object_digest.h"
 
 namespace {

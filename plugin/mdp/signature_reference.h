@@ -11,9 +11,9 @@
 
 #include "host/api/verane.h"
 #include "plugin/core/verane_base.h"
-#include "plugin/foundation/containers.h"
-#include "plugin/foundation/cos_document.h"
-#include "plugin/foundation/text.h"
+#include "plugin/foundation/base/containers.h"
+#include "plugin/foundation/cos/cos_document.h"
+#include "plugin/foundation/text/text.h"
 
 // New, Finish and Verify answer 1 for done or holds, 0 for refused or doesn't hold, -2 for an error that
 // errorCode and errorText describe.

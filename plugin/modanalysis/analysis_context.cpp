@@ -5,12 +5,12 @@
 #include "host/api/coretool.h"
 #include "host/api/pdmodel.h"
 #include "host/api/support.h"
-#include "plugin/foundation/atoms.h"
-#include "plugin/foundation/cos_utilities.h"
-#include "plugin/foundation/guard.h"
-#include "plugin/foundation/smart_page.h"
+#include "plugin/core/signed_copy.h"
+#include "plugin/foundation/base/atoms.h"
+#include "plugin/foundation/base/guard.h"
+#include "plugin/foundation/cos/cos_utilities.h"
+#include "plugin/foundation/cos/smart_page.h"
 #include "plugin/mdp/object_digest.h"
-#include "plugin/model/signed_copy.h"
 
 namespace {
 
@@ -56,11 +56,11 @@ class PageComparison {
 
 // Whether a page that was signed is gone or draws something else now.
 bool isPageChangedSince(_t_PDDoc* document, i64 revisionEOF) {
-  const SignedCopy before(gpMain->GetDoc(document), revisionEOF);
+  const SignedCopy before(document, revisionEOF);
   if (!before.get()) return false;
   PageComparison pages;
-  for (i32 i = 0; i < before.get()->GetNumPages(); ++i) {
-    const CSmartPDPage page(hostPDModel_DocAcquirePage(*before.get(), i));
+  for (i32 i = 0; i < hostPDModel_DocGetNumPages(before.get()); ++i) {
+    const CSmartPDPage page(hostPDModel_DocAcquirePage(before.get(), i));
     const CosObj then = hostPDModel_PageGetCosObj(page);
     const CosObj now =
         hostCoreTool_CosDocGetObjByID(hostPDModel_DocGetCosDoc(document), hostCoreTool_CosObjGetID(then));

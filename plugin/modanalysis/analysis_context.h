@@ -5,8 +5,8 @@
 
 #include "host/api/verane.h"
 #include "plugin/core/verane_base.h"
-#include "plugin/foundation/containers.h"
-#include "plugin/foundation/text.h"
+#include "plugin/foundation/base/containers.h"
+#include "plugin/foundation/text/text.h"
 
 enum class ModAnalysisType : i32 {
   kDocMDP = 0,    // by the level of a certification

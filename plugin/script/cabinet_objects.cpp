@@ -4,9 +4,9 @@
 #include <string_view>
 
 #include "host/api/core.h"
-#include "plugin/foundation/containers.h"
-#include "plugin/foundation/guard.h"
-#include "plugin/foundation/host_date.h"
+#include "plugin/foundation/base/containers.h"
+#include "plugin/foundation/base/guard.h"
+#include "plugin/foundation/time/host_date.h"
 #include "plugin/script/dates.h"
 #include "plugin/script/script_event.h"
 

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "host/api/script.h"
-#include "plugin/foundation/cabinet.h"
+#include "plugin/foundation/values/cabinet.h"
 
 // An object, or for a cabinet with the keys "0", "1", … an array; the engine owns it. Cabinets inside become
 // objects whose class is named after their key. Atoms, strings and texts become strings; what scripts have no

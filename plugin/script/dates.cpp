@@ -3,10 +3,10 @@
 #include <string>
 #include <string_view>
 
-#include "plugin/foundation/guard.h"
-#include "plugin/foundation/host_date.h"
-#include "plugin/foundation/saturate.h"
-#include "plugin/foundation/time_record.h"
+#include "plugin/foundation/base/guard.h"
+#include "plugin/foundation/base/saturate.h"
+#include "plugin/foundation/time/host_date.h"
+#include "plugin/foundation/time/time_record.h"
 #include "plugin/script/script_event.h"
 
 namespace {

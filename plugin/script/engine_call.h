@@ -4,7 +4,7 @@
 
 #include "host/api/core.h"
 #include "host/api/script.h"
-#include "plugin/foundation/guard.h"
+#include "plugin/foundation/base/guard.h"
 
 namespace CJV {
 

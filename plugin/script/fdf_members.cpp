@@ -2,9 +2,9 @@
 
 #include "plugin/core/handler.h"
 #include "plugin/core/verane.h"
-#include "plugin/foundation/atoms.h"
-#include "plugin/foundation/cos_document.h"
-#include "plugin/foundation/string_ids.h"
+#include "plugin/foundation/base/atoms.h"
+#include "plugin/foundation/cos/cos_document.h"
+#include "plugin/foundation/text/string_ids.h"
 #include "plugin/script/cabinet_objects.h"
 #include "plugin/script/handler_choice.h"
 #include "plugin/script/js_handler.h"

@@ -2,7 +2,7 @@
 
 #include "plugin/core/handler.h"
 #include "plugin/core/verane.h"
-#include "plugin/model/signature.h"
+#include "plugin/model/signature/signature.h"
 #include "plugin/script/js_handler.h"
 
 static Atom atomOf(const CJV::Val& name) { return hostCore_AtomFromString(std::string(name).c_str()); }

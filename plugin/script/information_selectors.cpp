@@ -3,9 +3,9 @@
 #include "plugin/core/exported_tables.h"
 #include "plugin/core/handler.h"
 #include "plugin/core/verane.h"
-#include "plugin/foundation/atoms.h"
-#include "plugin/foundation/cos_document.h"
-#include "plugin/foundation/strings_resource.h"
+#include "plugin/foundation/base/atoms.h"
+#include "plugin/foundation/cos/cos_document.h"
+#include "plugin/foundation/platform/strings_resource.h"
 #include "plugin/script/js_handler.h"
 
 namespace {

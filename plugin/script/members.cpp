@@ -2,9 +2,9 @@
 
 #include "host/api/forms.h"
 #include "plugin/core/verane.h"
-#include "plugin/foundation/containers.h"
-#include "plugin/model/document.h"
-#include "plugin/model/signature.h"
+#include "plugin/foundation/base/containers.h"
+#include "plugin/model/document/document.h"
+#include "plugin/model/signature/signature.h"
 #include "plugin/script/script_event.h"
 
 void MemberCall::parse(std::initializer_list<ArgSpec> arguments) const {

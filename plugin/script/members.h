@@ -14,7 +14,7 @@
 #include <initializer_list>
 #include <memory>
 
-#include "plugin/foundation/text.h"
+#include "plugin/foundation/text/text.h"
 #include "plugin/script/value.h"
 
 class CVeraneSignature;

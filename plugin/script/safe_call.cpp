@@ -1,6 +1,6 @@
 #include "plugin/script/safe_call.h"
 
-#include "plugin/foundation/guard.h"
+#include "plugin/foundation/base/guard.h"
 #include "plugin/script/script_event.h"
 
 bool JVObjectSafeCallWithPDDoc(_s_JVObjectRec* object, _t_PDDoc* document, const char* method,

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "host/api/script.h"
-#include "plugin/foundation/text.h"
+#include "plugin/foundation/text/text.h"
 
 // As hostJV_ObjectCallMethod, which also says what the arguments may be. Errors of the host pass through. The
 // document, which may be null, is the event's.

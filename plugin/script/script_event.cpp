@@ -2,7 +2,7 @@
 
 #include "host/api/core.h"
 #include "host/api/extra.h"
-#include "plugin/foundation/guard.h"
+#include "plugin/foundation/base/guard.h"
 #include "plugin/script/value.h"
 
 EngineBracket::~EngineBracket() {

@@ -4,10 +4,10 @@
 #include <cmath>
 #include <initializer_list>
 
-#include "plugin/foundation/colour.h"
-#include "plugin/foundation/containers.h"
-#include "plugin/foundation/saturate.h"
-#include "plugin/foundation/strings.h"
+#include "plugin/foundation/base/containers.h"
+#include "plugin/foundation/base/saturate.h"
+#include "plugin/foundation/geometry/colour.h"
+#include "plugin/foundation/text/strings.h"
 #include "plugin/script/script_event.h"
 
 namespace {

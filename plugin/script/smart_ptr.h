@@ -5,7 +5,7 @@
 #include <memory>
 
 #include "host/api/extra.h"
-#include "plugin/foundation/guard.h"
+#include "plugin/foundation/base/guard.h"
 
 namespace CQS {
 

@@ -6,8 +6,8 @@
 #include <string>
 #include <string_view>
 
-#include "plugin/foundation/text.h"
-#include "plugin/foundation/time_record.h"
+#include "plugin/foundation/text/text.h"
+#include "plugin/foundation/time/time_record.h"
 #include "plugin/script/dates.h"
 
 namespace {

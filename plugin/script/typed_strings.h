@@ -3,7 +3,7 @@
 #pragma once
 
 #include "host/api/script.h"
-#include "plugin/foundation/strings.h"
+#include "plugin/foundation/text/strings.h"
 
 enum StringMeaning : i32 {
   kPlainString = 0,

@@ -12,8 +12,8 @@
 #include <iterator>
 #include <string>
 
-#include "plugin/foundation/containers.h"
-#include "plugin/foundation/memory.h"
+#include "plugin/foundation/base/containers.h"
+#include "plugin/foundation/base/memory.h"
 #include "plugin/script/context.h"
 #include "plugin/script/smart_ptr.h"
 

@@ -6,7 +6,7 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "tests/host_documents/fixture.h"
+#include "tests/host/documents/fixture.h"
 
 namespace {
 

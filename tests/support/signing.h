@@ -3,9 +3,9 @@
 
 #include "plugin/core/notification_server.h"
 #include "plugin/core/verane.h"
-#include "plugin/foundation/smart_page.h"
-#include "plugin/model/document.h"
-#include "plugin/model/signing_workflow.h"
+#include "plugin/foundation/cos/smart_page.h"
+#include "plugin/model/document/document.h"
+#include "plugin/model/workflow/signing_workflow.h"
 #include "tests/support/small_pdf.h"
 #include "tests/support/test_handler.h"
 

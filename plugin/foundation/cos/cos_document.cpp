@@ -1,0 +1,181 @@
+#include "plugin/foundation/cos/cos_document.h"
+
+#include "host/api/coretool.h"
+#include "host/api/view.h"
+#include "plugin/foundation/base/guard.h"
+#include "plugin/foundation/files/file.h"
+#include "plugin/foundation/text/estring.h"
+#include "plugin/foundation/text/strings.h"
+#include "plugin/foundation/time/host_date.h"
+
+// --- objects ---
+
+_t_PDDoc* CCosDoc::getPDDoc() const {
+  return guard([&] { return hostPDModel_DocFromCosDoc(doc_); }, fail(nullptr));
+}
+
+CCosObj CCosDoc::newString(std::string_view bytes, bool indirect, bool hex) const {
+  const CosObj string = hostCos_NewString(doc_, indirect, bytes.data(), static_cast<i32>(bytes.size()));
+  if (hex) hostCos_StringSetHexForm(string, 1);
+  return string;
+}
+
+CCosObj CCosDoc::newString(const char* s, bool indirect, bool hex) const {
+  return newString(std::string_view(s, miStrlen(s)), indirect, hex);
+}
+
+CCosObj CCosDoc::newString(const _t_QSTextRec* text, bool indirect, bool hex) const {
+  i32 length = 0;
+  const HostBlock<char> bytes(text ? hostQSExtra_TextGetPdfStringCopy(text, &length) : nullptr);
+  return newString(std::string_view(bytes.get(), static_cast<size_t>(length)), indirect, hex);
+}
+
+CCosObj CCosDoc::newString(const _EStrRec* s, bool indirect, bool hex) const {
+  return newString(QSTextFromEStr(s), indirect, hex);
+}
+
+CCosObj CCosDoc::newDateString(const _t_QSDateRec* date, bool indirect) const {
+  CQSDate now;
+  if (!date) now.SetToCurrentLocalTime();
+  const HostBlock<char> string(hostQSExtra_DateGetTimeString(date ? date : now, 1));
+  return string ? newString(string.get(), indirect) : CCosObj();
+}
+
+// --- revisions ---
+
+namespace {
+
+// Told of the ends of a file's revisions, the newest first.
+struct RevisionCount {
+  i64 wanted = 0;
+  bool isFound = false;
+  i32 newer = 0;  // than the wanted one
+  i32 total = 0;
+  i64 largest = 0;
+  i64 previous = INT64_MAX;
+
+  void add(i64 end) {
+    largest = std::max(largest, end);
+    // Only a linearised file has a mark behind the previous one. Both belong to its first revision.
+    if (end > previous) {
+      --total;
+      if (!isFound) --newer;
+    }
+    if (wanted > 0 && end >= wanted - 1 && end - 1 <= wanted) isFound = true;
+    ++total;
+    if (!isFound) ++newer;
+    previous = end;
+  }
+};
+
+}  // namespace
+
+i32 CCosDoc::countRevs(i64 offset, i32* count, i64* largest) const {
+  if (!doc_) return -1;
+  RevisionCount revisions{offset};
+  const auto add = [](_t_CosDoc*, i64 end, void* data) -> HostBool {
+    static_cast<RevisionCount*>(data)->add(end);
+    return 1;
+  };
+  hostCos_DocEnumEOFs(doc_, add, &revisions);
+  if (count) *count = revisions.total;
+  if (largest) *largest = revisions.largest;
+  if (offset <= 0) return revisions.total;
+  return revisions.isFound ? revisions.total - revisions.newer : -1;
+}
+
+// --- private documents ---
+
+CPrivateCosDoc::~CPrivateCosDoc() {
+  guard([&] { close(); }, swallow);
+}
+
+void CPrivateCosDoc::create() {
+  if (!doc_) doc_ = hostCos_DocCreate(0);
+}
+
+void CPrivateCosDoc::open(const CQSPathName& path, const char* header) {
+  const HostCosOpenParams params{.fileSys = path.fileSys(), .path = path, .header = header};
+  _t_CosDoc* const opened = hostCos_DocOpenWithParams(&params);
+  close();
+  doc_ = opened;
+}
+
+void CPrivateCosDoc::close() {
+  if (doc_) hostCos_DocClose(std::exchange(doc_, nullptr));
+}
+
+namespace {
+
+struct TemporaryFile {
+  ~TemporaryFile() { path.rmFile(); }
+  CQSPathName path;
+};
+
+CQSFile openForWriting(const CQSPathName& path) {
+  CQSFile file;
+  guard([&] { file.open(path, CQSFile::kWrite); }, [](const HostError&) { hostCore_Raise(kErrCannotOpen); });
+  return file;
+}
+
+}  // namespace
+
+void CPrivateCosDoc::save(const CQSPathName& path, const char* header) {
+  if (!doc_ || !path.isLocalPath()) hostCore_Raise(kErrNotLocal);
+  // Written aside first, since the document may still be read from the file that it replaces.
+  TemporaryFile temporary;
+  if (!temporary.path.makeTemp()) hostCore_Raise(kErrCannotOpen);
+  const CQSFile written = openForWriting(temporary.path);
+  const HostCosSaveParams params{.header = header};
+  hostCoreTool_CosDocSaveToFile(doc_, written, 43, &params);
+
+  CQSFile destination = openForWriting(path);
+  const auto copy = [&] { return written.copyFile(destination) && destination.flush() == 0; };
+  if (!guard(copy, fail(false))) hostCore_Raise(kErrCannotOpen);
+  close();
+}
+
+// --- documents with pages ---
+
+bool CPDDoc::isValid() const {
+  if (!doc_) return false;
+  return guard(
+      [&] {
+        acquire();
+        release();
+        return true;
+      },
+      fail(false));
+}
+
+void CPDDoc::open(const CQSPathName& path, bool repair, Authorize authorize) {
+  doc_ = hostPDModel_DocOpen(path, path.fileSys(), authorize, repair);
+}
+
+void CPDDoc::close() {
+  if (doc_) hostPDModel_DocClose(std::exchange(doc_, nullptr));
+}
+
+CQVDoc CPDDoc::getQVDoc() const { return hostQuenView_DocFromPDDoc(doc_); }
+
+void CPDDoc::save(u8 flags) const { hostCoreTool_DocSave(doc_, flags, nullptr, nullptr, nullptr, nullptr); }
+
+void CPDDoc::save(const CQSPathName& path, u8 flags) const {
+  hostCoreTool_DocSave(doc_, flags, path, path.fileSys(), nullptr, nullptr);
+}
+
+void CPDDoc::setInfo(const char* key, const _t_QSTextRec* text) const {
+  i32 length = 0;
+  const HostBlock<char> bytes(text ? hostQSExtra_TextGetPdfStringCopy(text, &length) : nullptr);
+  setInfo(key, bytes.get(), length);
+}
+
+// --- documents in a window ---
+
+_t_QVWindow* CQVDoc::getQVWindow() const { return doc_ ? hostQuenView_DocGetWindow(doc_) : nullptr; }
+bool CQVDoc::isExternalWindow() const { return doc_ && hostQuenView_DocIsExternal(doc_); }
+_t_PDDoc* CQVDoc::getPDDoc() const { return doc_ ? hostQuenView_DocGetPDDoc(doc_) : nullptr; }
+
+void CQVDoc::close(bool discard) {
+  if (doc_) hostQuenView_DocClose(std::exchange(doc_, nullptr), discard);
+}

@@ -1,0 +1,66 @@
+// Open files: bytes at positions, and lists of lines.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "plugin/foundation/base/containers.h"
+#include "plugin/foundation/base/stream.h"
+#include "plugin/foundation/files/path_name.h"
+
+// Holds an open file or none, and closes it at its end. Errors of the host pass through. Reading, writing and
+// positions need an open file. Where a _t_QSFileRec* is wanted, a CQSFile fits: it lends its file.
+class CQSFile {
+ public:
+  enum openMode : u16 {
+    kRead = kFileRead,
+    kWrite = kFileWrite | kFileCreate,  // can be read too; what the file holds is kept
+  };
+
+  CQSFile() = default;
+  // Raises the file's error when it can't be opened; a file that was open is closed in any case.
+  void open(const CQSPathName& path, openMode mode);
+  void close() { file_.reset(); }
+  // The caller closes it.
+  _t_QSFileRec* release() { return file_.release(); }
+  operator _t_QSFileRec*() const { return file_.get(); }
+  CQSPathName getPath() const { return CQSPathName(file_.get()); }
+
+  // Fewer bytes than asked for only at the end.
+  i32 read(char* buffer, i32 count) const { return hostQuenSupport_FileRead(file_.get(), buffer, count); }
+  // All of them, or it raises.
+  void write(std::string_view bytes) const;
+  i32 flush() const { return hostQuenSupport_FileFlush(file_.get()); }
+  i64 getPos() const { return hostQuenSupport_FileGetPos(file_.get()); }
+  // Raises 0x400A0009 behind the end, where the position then is.
+  void setPos(i64 position) const;
+  i64 getEOF() const { return hostQuenSupport_FileGetEOF(file_.get()); }
+  void setEOF(i64 length) const { hostQuenSupport_FileSetEOF(file_.get(), length); }
+  // Reads from the position on. The stream must end before the file.
+  CQSStm streamReadOpen() const { return CQSStm(hostQuenSupport_FileStreamReadOpen(file_.get(), 0)); }
+
+  // Replaces the content of the other file. False when one of them isn't open or the lengths differ in the
+  // end.
+  bool copyFile(CQSFile& destination) const;
+
+  // --- lines: bytes that end with CR, LF, CR LF or LF CR ---
+
+  // Adds a line with an LF behind it; line ends that it has itself are dropped, but never its first byte.
+  // Answers the bytes written.
+  i32 appendString(std::string_view line) const;
+  // Answers where the next line begins; -1 at the end of the file, with what stands there unended.
+  i64 readString(std::string& line, i64 position) const;
+
+ private:
+  struct Close {
+    void operator()(_t_QSFileRec* file) const { hostQuenSupport_FileClose(file); }
+  };
+  std::unique_ptr<_t_QSFileRec, Close> file_;
+};
+
+// The lines of a file. Raises 0x400A0007 when it can't be opened.
+miVector<std::string> readStringVector(const CQSPathName& path);
+// Replaces the content of the file or appends to it. Nothing for a path that isn't local; raises 0x400A0008
+// when the file can't be opened.
+void writeStringVector(const CQSPathName& path, const miVector<std::string>& lines, bool append);

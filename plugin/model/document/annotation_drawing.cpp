@@ -1,0 +1,90 @@
+#include "plugin/model/document/annotation_drawing.h"
+
+#include <cstdlib>
+
+#include "host/api/pdmodel.h"
+#include "host/api/verane.h"
+#include "plugin/core/exported_tables.h"
+#include "plugin/foundation/base/atoms.h"
+#include "plugin/foundation/cos/cos_document.h"
+#include "plugin/foundation/cos/cos_utilities.h"
+#include "plugin/foundation/geometry/geometry.h"
+
+namespace {
+
+// What the annotation shows now; the null object when it shows nothing.
+CCosObj normalAppearance(CCosDict annotation) {
+  if (annotation.getType() != kCosDict) return {};
+  const CCosDict appearances = annotation.get(AP_K);
+  if (appearances.getType() != kCosDict) return {};
+  CCosObj appearance = appearances.get(N_K);
+  const CCosObj state = annotation.get(AS_K);
+  if (appearance.getType() == kCosDict && state.getType() == kCosName)
+    appearance = CCosDict(appearance).get(CCosName(state).value());
+  return appearance.getType() == kCosStream ? appearance : CCosObj();
+}
+
+// Puts the appearance's box over the annotation's rectangle, middle on middle.
+_t_QSFixedMatrix placementOf(CosObj annotation, CosObj appearance) {
+  _t_QSFixedRect rect, box;
+  _t_QSFixedMatrix matrix;
+  hostPDModel_AnnotGetRect(annotation, &rect);
+  PICosGetRect(appearance, BBox_K, &box);
+  PICosGetMatrix(appearance, Matrix_K, &matrix);
+  hostQuenSupport_FixedMatrixTransformRect(&box, &matrix, &box);
+
+  const auto extent = [](i64 a, i64 b) { return saturate<QSFixed>(std::abs(a - b)); };
+  const auto scale = [](QSFixed to, QSFixed from) { return from ? hostQuenSupport_FixedDiv(to, from) : 0; };
+  _t_QSFixedPoint from, to;
+  QFFixedRectGetMidPoint(&box, &from);
+  QFFixedRectGetMidPoint(&rect, &to);
+  _t_QSFixedMatrix placement = kIdentityMatrix;
+  QFFixedMatrixTranslate(&placement, saturate<QSFixed>(-i64{from.h}), saturate<QSFixed>(-i64{from.v}));
+  QFFixedMatrixScale(&placement, scale(extent(rect.right, rect.left), extent(box.right, box.left)),
+                     scale(extent(rect.top, rect.bottom), extent(box.top, box.bottom)));
+  QFFixedMatrixTranslate(&placement, to.h, to.v);
+  return placement;
+}
+
+CosObj VeraneBuildFlattenedAnnotStreamImpl(_t_CosDoc*, _t_PDPage*, const CosObj* annotations, i32 count,
+                                           CosObj resources) {
+  AnnotationDrawing drawing(resources);
+  for (i32 i = 0; i < count; ++i) drawing.add(annotations[i]);
+  return drawing.stream();
+}
+
+const Selectors selectors{{hostVeranePriv_BuildFlattenedAnnotStream, VeraneBuildFlattenedAnnotStreamImpl}};
+
+}  // namespace
+
+void AnnotationDrawing::add(CosObj annotation) {
+  const CCosObj appearance = normalAppearance(annotation);
+  if (appearance == CosObj()) return;
+  const _t_QSFixedMatrix matrix = placementOf(annotation, appearance);
+  if (matrix.a == 0 || matrix.d == 0) return;
+  m_text += " q ";
+  for (const QSFixed number : {matrix.a, matrix.b, matrix.c, matrix.d, matrix.h, matrix.v}) {
+    char digits[32];
+    hostQuenSupport_FixedToCString(number, digits, sizeof digits, 4);
+    m_text += std::string(digits) + ' ';
+  }
+  m_text += "cm /" + enter(appearance) + " Do Q \n";
+}
+
+CosObj AnnotationDrawing::stream() const {
+  return m_text.empty() ? CosObj() : CCosDoc(m_resources).newStream(CQSStm(m_text));
+}
+
+// Answers the name under which the resources have the appearance.
+std::string AnnotationDrawing::enter(CosObj appearance) {
+  const CCosDoc document(m_resources);
+  const CCosDict form = QFCosObjCopyEx(m_copies, document, appearance, {.share = true});
+  if (!form.known(Subtype_K)) form.put(Subtype_K, document.newName(Form_K));
+  const CCosDict forms = PICosDictEnsureEx(m_resources, XObject_K, true);
+  static u32 count = 0;
+  std::string name;
+  do name = "CprRpt" + std::to_string(count++);
+  while (forms.known(hostCore_AtomFromString(name.c_str())));
+  forms.put(hostCore_AtomFromString(name.c_str()), form);
+  return name;
+}

@@ -1,0 +1,269 @@
+// A document's signature objects: one for each signature field, made, found and dropped as fields come and
+// go.
+#include "host/api/view.h"
+#include "plugin/core/error_handler.h"
+#include "plugin/core/guard.h"
+#include "plugin/core/user_interface.h"
+#include "plugin/core/verane.h"
+#include "plugin/foundation/cos/cos_object.h"
+#include "plugin/foundation/cos/document_flags.h"
+#include "plugin/model/document/document.h"
+#include "plugin/model/document/permission_elevation.h"
+#include "plugin/model/signature/signature.h"
+#include "plugin/model/viewer/selection_server.h"
+#include "plugin/model/workflow/long_operation.h"
+#include "plugin/model/workflow/signing_workflow.h"
+#include "plugin/model/workflow/verify_workflow.h"
+
+// --- making ---
+
+void CVeraneDocument::AddSig(std::shared_ptr<CVeraneSignature> added) {
+  CVeraneSignature* const signature = added.get();
+  if (m_signatures.HasSig(signature)) return;
+  m_signatures.Add(std::move(added));
+  if (SignaturesPanel* panel = gpMain->GetPanel()) panel->AddSignature(signature);
+  if (m_status >= 0 && !HasUserSigs() && signature->IsSigned()) {
+    ResetCachedData();
+    if (HasUserSigs()) RefreshStatus();
+  }
+}
+
+void CVeraneDocument::EnsureSig(CosObj annotation) {
+  const CosObj field = CVeraneSignature::AnnotToField(annotation);
+  if (hostCos_ObjGetType(field) == kCosDict) EnsureCosSig(field);
+}
+
+void CVeraneDocument::EnsureSig(CPDField* field) {
+  const CosObj dict = hostQuenForm_FieldGetCosObj(field);
+  if (hostCos_ObjGetType(dict) == kCosDict) EnsureCosSig(dict);
+}
+
+// A field that appears during a save is usually the one being signed, whose object exists already; the end of
+// the save sees whether it was.
+void CVeraneDocument::EnsureCosSig(CosObj field, const char* name) {
+  if (m_signatures.FindField(field)) return;
+  const bool mayReturn = !m_doingSave || m_dynamicRendering;
+  const bool isBack = mayReturn && restoreSigValue(field, name);
+  if (m_doingSave && !isBack) {
+    ++m_fieldBalance;
+  } else {
+    AddSig(std::make_unique<CVeraneSignature>(this, field));
+  }
+}
+
+void CVeraneDocument::EnsureSpawnedSig(CosObj field) {
+  CPDField* const added = hostQuenForm_FieldFromCosObj(field);
+  for (i32 i = 0; added && i < NumSigs(); ++i) {
+    CVeraneSignature* signature = m_signatures.GetSig(i);
+    const CosObj known = signature->GetField();
+    if (known == field || known == CosObj() || hostQuenForm_FieldFromCosObj(known) != added) continue;
+    signature->UpdateField(field);
+    return;
+  }
+  EnsureCosSig(field);
+}
+
+// --- finding ---
+
+CVeraneSignature* CVeraneDocument::FindSigAnnot(CosObj annotation) const {
+  return m_signatures.FindAnnot(annotation);
+}
+CVeraneSignature* CVeraneDocument::FindSigField(CosObj field) const { return m_signatures.FindField(field); }
+CVeraneSignature* CVeraneDocument::FindSigFieldByName(CosObj name) const {
+  return m_signatures.FindFieldByName(name);
+}
+
+// Signatures may come and go while each of them is visited. False when `visit` ended the walk.
+template <class Visit>
+bool CVeraneDocument::forEachSig(Visit visit) {
+  miVector<CosObj> fields;
+  for (i32 i = 0; i < NumSigs(); ++i) fields.push_back(m_signatures.GetSig(i)->GetField());
+  for (const CosObj field : fields) {
+    if (CVeraneSignature* signature = FindSigField(field); signature && !visit(signature)) return false;
+  }
+  return true;
+}
+
+void CVeraneDocument::EnumSignatures(Callback<HostBool(_t_PDDoc*, CosObj, void*)> procedure, void* data) {
+  forEachSig([&](CVeraneSignature* signature) { return procedure(*this, signature->GetField(), data) != 0; });
+}
+
+CVeraneSignatureList* CVeraneDocument::GetActiveSigs() const {
+  const CVeraneSelServer* selection = gpMain->GetSelServer();
+  return selection ? selection->GetSelection(this) : nullptr;
+}
+CVeraneDataSignatureRefList* CVeraneDocument::GetActiveDataSigs() const {
+  const CVeraneSelServer* selection = gpMain->GetSelServer();
+  return selection ? selection->GetSelectedDataSigs(this) : nullptr;
+}
+
+// --- what happens to one of them ---
+
+// A field may have several widgets, and most of what is said about a widget only concerns the one that stands
+// for the field.
+CVeraneSignature* CVeraneDocument::findByOwnAnnot(CosObj annotation) const {
+  CVeraneSignature* signature = FindSigAnnot(annotation);
+  return signature && signature->GetAnnot() == annotation ? signature : nullptr;
+}
+
+void CVeraneDocument::ClearSigAnnot(CosObj annotation) {
+  if (CVeraneSignature* signature = findByOwnAnnot(annotation)) signature->Clear(1);
+}
+void CVeraneDocument::ClearSigField(CosObj field) {
+  if (CVeraneSignature* signature = FindSigField(field)) signature->Clear(1);
+}
+void CVeraneDocument::UnvalidateSigAnnot(CosObj annotation) {
+  if (CVeraneSignature* signature = findByOwnAnnot(annotation)) signature->MarkAsSigUnknown();
+}
+void CVeraneDocument::UnvalidateSigField(CosObj field) {
+  if (CVeraneSignature* signature = FindSigField(field)) signature->MarkAsSigUnknown();
+}
+
+// Signing holds on to its object; when the field goes meanwhile, the end of the save finds out.
+void CVeraneDocument::RemoveSigAnnot(CosObj annotation) {
+  CVeraneSignature* signature = FindSigAnnot(annotation);
+  if (signature && signature != m_pending) ReleaseSig(signature);
+}
+
+void CVeraneDocument::RemoveSigField(CosObj field) {
+  CVeraneSignature* signature = FindSigField(field);
+  if (!signature || signature == m_pending) return;
+  signature->ClearField(1);
+  ReleaseSig(signature);
+}
+
+void CVeraneDocument::DeleteSigAnnot(CosObj annotation) {
+  if (CVeraneSignature* signature = findByOwnAnnot(annotation)) signature->Delete();
+}
+void CVeraneDocument::DeleteSigField(CosObj field) {
+  if (CVeraneSignature* signature = FindSigField(field)) signature->Delete();
+}
+void CVeraneDocument::DeleteSig(CVeraneSignature* signature) { DeleteSigField(signature->GetField()); }
+
+// The selection and the panel have clones of it, which must not outlive it.
+std::shared_ptr<CVeraneSignature> CVeraneDocument::ReleaseSig(CVeraneSignature* signature) {
+  if (CVeraneSelServer* selection = gpMain->GetSelServer()) selection->RemoveFromSelection(signature);
+  if (SignaturesPanel* panel = gpMain->GetPanel()) panel->DeleteSig(signature);
+  ResetCachedData();
+  return m_signatures.Remove(signature);
+}
+
+// --- widgets that go ---
+
+void CVeraneDocument::RemoveSigWidget(CosObj field, CosObj annotation) {
+  CVeraneSignature* signature = FindSigField(field);
+  if (!signature) return;
+  if (annotation != CosObj() && signature->GetNumWidgets() > 1 &&
+      hostCos_ObjGetType(signature->GetRealAnnot(annotation)) == kCosDict) {
+    signature->UpdateSigAnnot(annotation);
+    return;
+  }
+  ElevatePDDocPermissions permission(*this, kPermSignatureField, kPermSignOrClear, false);
+  if (isDynamicForm()) {
+    permission.Grant();
+    if (signature->IsSigned()) keepSigValue(signature, annotation);
+  }
+  RemoveSigField(field);
+}
+
+void CVeraneDocument::FlagWillRemove(CosObj annotation) {
+  m_pendingRemoval = CVeraneSignature::AnnotToField(annotation);
+}
+
+void CVeraneDocument::DoRemove() {
+  if (CVeraneSignature* signature = FindSigAnnot(std::exchange(m_pendingRemoval, {})))
+    signature->UpdateSigAnnot({});
+}
+
+void CVeraneDocument::RemoveNonExistentSigs() {
+  for (i32 i = NumSigs(); i-- > 0;) {
+    const CosObj field = m_signatures.GetSig(i)->GetField();
+    if (!hostQuenForm_FieldFromCosObj(field)) RemoveSigField(field);
+  }
+  if (SignaturesPanel* panel = gpMain->GetPanel()) panel->Rebuild(this);
+}
+
+// --- a new one ---
+
+bool CVeraneDocument::SignPage(CVeraneSigningWorkflow& workflow, CVeraneHandler* handler, _t_PDPage* page,
+                               _t_QSFixedRect rect, bool invisible) {
+  if (invisible) rect = {};
+  auto made = std::make_unique<CVeraneSignature>(this, page, rect);
+  CVeraneSignature* const signature = made.get();
+  m_signatures.Add(std::move(made));
+  if (workflow.PrepareSign(signature, handler, nullptr, nullptr, nullptr, nullptr, true) &&
+      workflow.BeginSign() && signature->IsSigned())
+    return true;
+
+  if (signature->GetField() == CosObj()) {
+    ReleaseSig(signature);
+    return false;
+  }
+  // The field came with the signature and goes with it, from the file too when it got there.
+  if (!workflow.DidSave()) {
+    const CKeepPDDocFlags flags(static_cast<_t_PDDoc*>(*this), kDocNeedsSave);
+    signature->DeleteField();
+    return false;
+  }
+  signature->DeleteField();
+  guard(
+      [&] {
+        void* data = nullptr;
+        ProgressMonitor* const monitor = hostQuenView_GetProgressMonitor(&data);
+        hostPDModel_DocSave(*this, 0, nullptr, nullptr, monitor, data);
+      },
+      logAs(IDS_VERANEERR_SIGNSAVE));
+  return false;
+}
+
+// --- all of them ---
+
+void CVeraneDocument::UnvalidateAllSigs() {
+  for (i32 i = 0; i < NumSigs(); ++i) m_signatures.GetSig(i)->Unvalidate();
+}
+
+// Whoever has no handler that could is left as it is: nobody asked for it by name, and it is no error.
+void CVeraneDocument::RevalidateAllSigs() {
+  for (i32 i = 0; i < NumSigs(); ++i) {
+    if (CVeraneSignature* signature = m_signatures.GetSig(i); signature->CanRevalidate())
+      signature->Revalidate();
+  }
+}
+
+void CVeraneDocument::MarkAllSigsAsUknown() {
+  if (m_printing) {
+    m_unknownPending = true;
+    return;
+  }
+  for (i32 i = 0; i < NumSigs(); ++i) m_signatures.GetSig(i)->MarkAsSigUnknown();
+}
+
+// Shows how far it is; false when the user cancelled.
+template <class Act>
+bool CVeraneDocument::forEachWithProgress(StrIDS text, Act act) {
+  CQSText shown;
+  shown.set(text);
+  CVeraneLongOp operation;
+  operation.BeginSimple(NumSigs());
+  operation.SetProgMonText(shown);
+  i32 done = 0;
+  const bool finished = forEachSig([&](CVeraneSignature* signature) {
+    act(signature);
+    operation.SetProgMonCurrValue(++done);
+    return !operation.CallCancelProc();
+  });
+  operation.End();
+  return finished;
+}
+
+bool CVeraneDocument::ClearAllSigs() {
+  return forEachWithProgress(IDS_PROGMON_CLEARALL, [](CVeraneSignature* signature) { signature->Clear(1); });
+}
+
+bool CVeraneDocument::VerifyAllSigs(bool includeCertifying) {
+  if (NumSigs() == 0) return true;
+  return forEachWithProgress(IDS_PROGMON_VERIFYALL, [&](CVeraneSignature* signature) {
+    if (signature->IsSigned() && (includeCertifying || !signature->IsDocAuthSig()))
+      CVeraneBasicVerifyWorkflow(this, signature).BeginVerify();
+  });
+}

@@ -1,0 +1,197 @@
+#include "plugin/model/document/page.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <vector>
+
+#include "host/api/view.h"
+#include "plugin/core/guard.h"
+#include "plugin/core/verane.h"
+#include "plugin/foundation/base/atoms.h"
+#include "plugin/foundation/cos/cos_document.h"
+#include "plugin/foundation/cos/cos_utilities.h"
+#include "plugin/foundation/geometry/geometry.h"
+#include "plugin/mdp/object_digest.h"
+#include "plugin/model/document/annotation_drawing.h"
+#include "plugin/model/document/document.h"
+
+namespace {
+
+constexpr u32 kHidden = 0x2, kPrint = 0x4;
+constexpr _t_QSFixedRect kUSLetter{0, 792 * kFixedOne, 612 * kFixedOne, 0};
+
+CCosDict dictOf(_t_PDPage* page) { return hostPDModel_PageGetCosObj(page); }
+
+std::vector<CosObj> annotationsOf(_t_PDPage* page) {
+  std::vector<CosObj> annotations;
+  for (i32 i = 0; i < hostPDModel_PageGetAnnotCount(page); ++i)
+    annotations.push_back(hostPDModel_PageGetAnnot(page, i));
+  return annotations;
+}
+
+// --- drawing order ---
+
+QSFixed layerOf(CosObj annotation) {
+  constexpr QSFixed kOrdinary = 2 * kFixedOne;
+  const Atom subtype = hostPDModel_AnnotGetSubtype(annotation);
+  _t_AnnotHandlerRec* handler = subtype == kNoAtom ? nullptr : hostQuenView_GetAnnotHandlerByName(subtype);
+  return handler && handler->getLayer ? handler->getLayer(handler, annotation) : kOrdinary;
+}
+
+std::vector<CosObj> annotationsInDrawingOrder(_t_PDPage* page) {
+  std::vector<std::pair<QSFixed, CosObj>> layers;
+  for (const CosObj annotation : annotationsOf(page)) layers.emplace_back(layerOf(annotation), annotation);
+  std::ranges::stable_sort(layers, {}, &std::pair<QSFixed, CosObj>::first);
+  std::vector<CosObj> annotations;
+  for (const auto& [layer, annotation] : layers) annotations.push_back(annotation);
+  return annotations;
+}
+
+// --- contents ---
+
+// The page's own resources. It gets a copy of those that it inherits, so that it keeps them when it gets some
+// of its own.
+CCosDict ownResources(CCosDict page) {
+  if (const CCosDict own = page.get(Resources_K); own.getType() == kCosDict) return own;
+  const CCosDoc document(page);
+  const CCosObj inherited = FindKey(page, Resources_K);
+  const CCosObj resources =
+      inherited.getType() == kCosDict ? hostCos_ObjCopy(inherited, document, 0) : document.newDict(1, true);
+  page.put(Resources_K, resources);
+  return resources;
+}
+
+// Draws the stream last, in the coordinates that the page began with.
+void appendContent(_t_PDPage* page, CosObj stream) {
+  const CCosDict dict = dictOf(page);
+  const CCosDoc document(dict);
+  const CCosArray contents = document.newArray(4, true);
+  const auto append = [&](CosObj part) { contents.put(contents.size(), part); };
+  const CCosObj before = dict.get(Contents_K);
+  if (before.getType() == kCosStream || before.getType() == kCosArray) {
+    append(document.newStream(CQSStm(" q ")));
+    if (before.getType() == kCosStream) append(before);
+    for (i32 i = 0; before.getType() == kCosArray && i < CCosArray(before).size(); ++i)
+      append(CCosArray(before).get(i));
+    append(document.newStream(CQSStm(" Q ")));
+  }
+  append(stream);
+  dict.put(Contents_K, contents);
+  hostPDModel_PageSignalContentsChanged(page);
+}
+
+bool isField(CosObj annotation) {
+  return CCosObj(PICosObjInheritedValue(annotation, FT_K)).getType() == kCosName;
+}
+
+i32 wholePoints(i64 a, i64 b) { return static_cast<i32>((std::abs(a - b) + kFixedOne / 2) >> 16); }
+
+}  // namespace
+
+// --- the page ---
+
+CVeranePage::CVeranePage(_t_PDDoc* document, i32 page) : CVeraneBase(true), m_document(document) {
+  const i32 count = hostPDModel_DocGetNumPages(document);
+  m_page = hostPDModel_DocAcquirePage(document, page > 0 && count > 0 ? page % count : page);
+}
+
+CVeranePage::CVeranePage(_t_PDDoc* document, i32 page, const _t_QSFixedRect* box)
+    : CVeraneBase(true), m_document(document) {
+  const i32 last = hostPDModel_DocGetNumPages(document) - 1;
+  const i32 after = page == -2 ? last : std::clamp(page, -1, last);
+  m_page = hostPDModel_DocCreatePage(document, after, box ? *box : kUSLetter);
+}
+
+_t_QSFixedRect CVeranePage::GetMediaBox() const {
+  _t_QSFixedRect box;
+  hostPDModel_PageGetMediaBox(m_page, &box);
+  return box;
+}
+
+void CVeranePage::GetSize(i32* width, i32* height) const {
+  const _t_QSFixedRect box = GetMediaBox();
+  *width = wholePoints(box.right, box.left);
+  *height = wholePoints(box.top, box.bottom);
+}
+
+u32 CVeranePage::ContentHash(bool skipFields) const {
+  HashRec hash(HashType::kQuick);
+  hash.Init();
+  CVeraneHash objects;
+  const auto add = [&](const HashRec& part) { hash.Update(part.digest(), static_cast<i32>(part.length())); };
+  add(objects.HashPageContents(dictOf(m_page)));
+  for (const CosObj annotation : annotationsInDrawingOrder(m_page))
+    if (!skipFields || !isField(annotation)) add(objects.HashAnnot(annotation));
+  u32 result;
+  hash.CopyHash(&result);
+  return result;
+}
+
+HostBlock<char> CVeranePage::RenderPage(i32* width, i32* height) const {
+  return RenderPageSegment(width, height, GetMediaBox());
+}
+
+HostBlock<char> CVeranePage::RenderPageSegment(i32* width, i32* height, const _t_QSFixedRect& part) const {
+  const auto dots = [this](i64 a, i64 b) {
+    constexpr i64 kUnit = 72 * kFixedOne;
+    return saturate<i32>(std::max<i64>((std::abs(a - b) * m_resolution + kUnit / 2) / kUnit, 1));
+  };
+  *width = dots(part.right, part.left);
+  *height = dots(part.top, part.bottom);
+  HostBlock<char> pixels(
+      static_cast<char*>(QSSureCalloc(static_cast<size_t>(*width) * static_cast<size_t>(*height), 2)));
+  hostPDModel_PageDrawToPixels(m_page, &part, m_resolution, reinterpret_cast<u16*>(pixels.get()), *width,
+                               *height);
+  return pixels;
+}
+
+bool CVeranePage::Flatten(NonPrintFlattenOption option) {
+  return guard(
+      [&] {
+        const std::vector<CosObj> annotations = annotationsInDrawingOrder(m_page);
+        if (annotations.empty()) return true;
+        AnnotationDrawing drawing(ownResources(dictOf(m_page)));
+        for (const CosObj annotation : annotations) {
+          const u32 flags = hostPDModel_AnnotGetFlags(annotation);
+          if (flags & kHidden) continue;
+          if (flags & kPrint || option == NonPrintFlattenOption::kFlatten) drawing.add(annotation);
+        }
+        AddMarkup(drawing.stream());
+        for (i32 i = hostPDModel_PageGetAnnotCount(m_page); i-- > 0;)
+          if (option != NonPrintFlattenOption::kKeep ||
+              hostPDModel_AnnotGetFlags(hostPDModel_PageGetAnnot(m_page, i)) & kPrint)
+            hostPDModel_PageRemoveAnnot(m_page, i);
+        if (!gpMain->IsHeadless()) hostQuenView_DocRefreshView(hostQuenView_DocFromPDDoc(m_document));
+        return true;
+      },
+      fail(false));
+}
+
+void CVeranePage::AddMarkup(CosObj stream) {
+  if (CCosObj(stream).getType() == kCosStream) appendContent(m_page, stream);
+}
+
+void CVeranePage::InsertSigAppearances(CVeranePage* source) {
+  const CVeraneDocument* const document = gpMain->GetDoc(source->m_document);
+  if (!document) return;
+  AnnotationDrawing drawing(ownResources(dictOf(m_page)));
+  for (const CosObj annotation : annotationsOf(*source))
+    if (document->FindSigAnnot(annotation)) drawing.add(annotation);
+  AddMarkup(drawing.stream());
+}
+
+// --- all pages ---
+
+bool CVeraneDocument::FlattenPages(i32 first, i32 last, NonPrintFlattenOption option) {
+  struct WaitCursor {
+    WaitCursor() { hostQuenView_SetCursor(hostQuenView_GetCursorResource(1112)); }
+    ~WaitCursor() {
+      guard([&] { hostQuenView_SetCursor(before); }, swallow);
+    }
+    _t_QVCursor* const before = hostQuenView_GetCursor();
+  };
+  const WaitCursor cursor;
+  for (i32 page = first; page <= last; ++page)
+    if (!CVeranePage(*this, page).Flatten(option)) return false;
+  return true;
+}

@@ -1,0 +1,70 @@
+// The documents that gpMain keeps contexts for.
+#include "host/api/view.h"
+#include "plugin/core/guard.h"
+#include "plugin/core/verane.h"
+#include "plugin/foundation/base/atoms.h"
+#include "plugin/foundation/cos/cos_object.h"
+#include "plugin/mdp/doc_mdp.h"
+#include "plugin/model/document/document_cache.h"
+#include "plugin/model/signature/signature.h"
+#include "plugin/model/signature/signature_value.h"
+
+void CVerane::makeDocumentCache() { m_documents = std::make_shared<CVeraneDocumentCache>(); }
+void CVerane::dropDocuments() { m_documents->Clear(); }
+
+// The context is in the cache before it is initialised: what it reads then may ask for it. When that fails it
+// goes again, and the next one who asks tries anew.
+template <class Document>
+CVeraneDocument* CVerane::contextOf(Document* document) {
+  if (!document) return nullptr;
+  if (CVeraneDocument* found = m_documents->Find(document)) return found;
+  CVeraneDocument* made = CacheDoc(std::make_unique<CVeraneDocument>(document));
+  _t_PDDoc* const key = *made;
+  guard([&] { made->Initialize(); },
+        [&](const HostError& error) {
+          RemoveDocFromCache(key);
+          throw error;
+        });
+  return made;
+}
+
+CVeraneDocument* CVerane::GetDoc(_t_PDDoc* document) {
+  return guard([&] { return contextOf(document); }, fail<CVeraneDocument*>(nullptr));
+}
+
+CVeraneDocument* CVerane::GetDoc(_t_QVDoc* document) {
+  if (!document) return GetCurrentDoc();
+  return guard([&] { return contextOf(document); }, fail<CVeraneDocument*>(nullptr));
+}
+
+CVeraneDocument* CVerane::GetCurrentDoc() {
+  if (IsHeadless()) return nullptr;
+  return guard([&] { return contextOf(hostQuenView_GetActiveDoc()); }, fail<CVeraneDocument*>(nullptr));
+}
+
+CVeraneDocument* CVerane::CacheDoc(std::unique_ptr<CVeraneDocument> document) {
+  _t_PDDoc* const key = *document;
+  if (CVeraneDocument* found = m_documents->Find(key)) return found;
+  m_documents->Add(std::move(document));
+  return m_documents->Find(key);
+}
+
+CVeraneDocument* CVerane::FindDoc(_t_PDDoc* document) const { return m_documents->Find(document); }
+CVeraneDocument* CVerane::FindDoc(_t_QVDoc* document) const { return m_documents->Find(document); }
+bool CVerane::IsCached(const CVeraneDocument* document) const { return m_documents->IsCached(document); }
+void CVerane::RemoveDocFromCache(_t_PDDoc* document) { m_documents->Remove(document); }
+
+_t_PDDoc* CVerane::OpenRevisionCopy(_t_PDDoc* document, i64 end) {
+  CVeraneDocument* const context = GetDoc(document);
+  CVeraneDocument* const copy =
+      context && context->VerifyEOF(end) ? context->BuildDocCopy(end, true) : nullptr;
+  return copy ? static_cast<_t_PDDoc*>(*copy) : nullptr;
+}
+
+std::unique_ptr<CVeraneSignatureFieldValue> CVerane::GenerateSigValue(CVeraneSignature* signature) const {
+  const CCosDict value = CCosDict(signature->GetField()).get(V_K);
+  if (value.getType() != kCosDict || value.get(Contents_K).getType() == kCosNull) return nullptr;
+  if (CDocMDPHandler::GetMDPType(value) == kMDPNotCertified)
+    return std::make_unique<CVeraneSignatureFieldValue>(signature, nullptr);
+  return std::make_unique<CVeraneCertifiedSigFieldValue>(signature, nullptr);
+}

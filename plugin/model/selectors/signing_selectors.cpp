@@ -1,0 +1,167 @@
+// Signing, verifying and clearing for other plug-ins, and what the forms layer asks for when somebody uses a
+// signature widget on a page.
+#include "host/api/userinterface.h"
+#include "host/api/view.h"
+#include "plugin/core/exported_tables.h"
+#include "plugin/core/guard.h"
+#include "plugin/core/user_interface.h"
+#include "plugin/foundation/cos/smart_page.h"
+#include "plugin/model/selectors/named_signature.h"
+#include "plugin/model/viewer/selection_server.h"
+#include "plugin/model/workflow/certifying_workflow.h"
+#include "plugin/model/workflow/verify_workflow.h"
+
+namespace {
+
+// Without a signature a new field is meant.
+bool maySignOrClear(CVeraneDocument* document, const CVeraneSignature* signature) {
+  return gpMain->IsOperationAllowed(document, signature, kPermSignatureField, kPermSignOrClear);
+}
+
+// --- the two ways to sign a field; without a handler one is chosen ---
+
+void sign(CVeraneSignature* signature, CVeraneHandler* handler = nullptr) {
+  CVeraneSigningWorkflow workflow(signature->GetParentVeraneDoc());
+  if (workflow.PrepareSign(signature, handler, nullptr, nullptr, nullptr, nullptr, true))
+    workflow.BeginSign();
+}
+
+void certify(CVeraneSignature* signature, VRMDPType level, CVeraneHandler* handler = nullptr) {
+  CVeraneCertifySigningWorkflow workflow(signature->GetParentVeraneDoc());
+  if (workflow.PrepareDoc(signature, level) &&
+      workflow.PrepareSign(signature, handler, nullptr, nullptr, nullptr, nullptr, true))
+    workflow.BeginSign();
+}
+
+// --- for other plug-ins ---
+
+void VeraneSignDocImpl(_t_PDDoc* pdDocument, CosObj field, Atom key) {
+  CVeraneDocument* document = gpMain->GetDoc(pdDocument);
+  CVeraneHandler* handler = gpMain->GetHandler(key);
+  if (!document || !handler) return;
+
+  const bool isNewField = hostCos_ObjGetType(field) == kCosNull;
+  CVeraneSignature* signature = isNewField ? nullptr : document->FindSigField(field);
+  if (!isNewField && !signature) return;
+  if ((signature && signature->IsSigned()) || !maySignOrClear(document, signature))
+    hostCore_Raise(kErrSigningNotPermitted);
+
+  if (signature) return sign(signature, handler);
+  CVeraneSigningWorkflow workflow(document);
+  const CSmartPDPage page(hostPDModel_DocAcquirePage(pdDocument, 0));
+  document->SignPage(workflow, handler, page, {}, true);
+}
+
+i32 VeraneVerifySigImpl(_t_PDDoc* document, CosObj field, u16 flag) {
+  CVeraneSignature* signature = signatureOfField(document, field);
+  if (!signature) return kSigNotValidated;
+  if (!signature->IsSigned()) return kSigBlank;
+  const bool didRun =
+      CVeraneBasicVerifyWorkflow(signature->GetParentVeraneDoc(), signature, flag).BeginVerify();
+  return didRun ? signature->GetStatus() : kSigNotValidated;
+}
+
+void VeraneClearSigImpl(_t_PDDoc* document, CosObj field) {
+  CVeraneSignature* signature = signatureOfField(document, field);
+  if (signature && signature->IsSigned() && maySignOrClear(signature->GetParentVeraneDoc(), signature))
+    signature->Clear(1);
+}
+
+void VeraneDoPropertiesImpl(_t_QVDoc* document, CosObj field) {
+  CVeraneSignature* signature = signatureOfField(document, field);
+  if (signature && signature->IsSigned()) signature->Properties(nullptr);
+}
+
+// --- widgets on pages ---
+
+CVeraneSignature* signatureOn(_t_QVPageView* view, CosObj widget) {
+  return signatureOfWidget(hostQuenView_PageViewGetQVDoc(view), widget);
+}
+
+void VeraneDrawImpl(CosObj widget, _t_QVPageView* view, u16) {
+  constexpr u32 kDrawingIcons = 0x60000;
+  if (gQuenViewUserInterfaceVersion < kDrawingIcons) return;
+  if (gpMain->GetPrefs()->getBool("Verane:SigAPStatusIconDisable", false)) return;
+  CVeraneSignature* signature = signatureOn(view, widget);
+  _t_QVIconBundleRec6* icon = signature ? signature->GetLargeStatusIcon() : nullptr;
+  if (!icon) return;
+  const _t_QSFixedRect rect = signature->GetBoundingRect();
+  QVRect place;
+  hostQuenView_PageViewRectToDevice(view, &rect, &place);
+  hostQuenViewUserInterface_PageViewDrawIcon(view, icon, place.left, place.top, 1);
+}
+
+// Whoever signs first may certify the document instead. The author can settle that in the field; else the
+// user is asked.
+void signOrCertify(CVeraneSignature* signature) {
+  CVeraneDocument* document = signature->GetParentVeraneDoc();
+  if (document->GetDocAuthSig(true) || document->HasUserSigs()) return sign(signature);
+
+  // Inside a web browser documents are only signed.
+  const bool mayCertify = !document->IsExternal();
+  if (mayCertify) {
+    const CVeraneSignature::SeedValueSigType wanted = signature->GetSeedValueSigType();
+    if (wanted.type == CVeraneSignature::kOrdinarySignature) return sign(signature);
+    if (wanted.type == CVeraneSignature::kCertifyingSignature)
+      return certify(signature, static_cast<VRMDPType>(wanted.level));
+  }
+  CVeraneHandler* handler = signature->GetSignHandler(true, nullptr);
+  if (!handler) return;
+  SigningDialogs* dialogs = gpMain->GetDialogs();
+  if (!dialogs) hostCore_Raise(kErrNotAvailable);
+  switch (dialogs->ChooseFirstSignature(mayCertify, handler)) {
+    case SigningDialogs::kCancel:
+      return;
+    case SigningDialogs::kSign:
+      return sign(signature, handler);
+    case SigningDialogs::kCertify:
+      if (dialogs->ExplainCertifying()) certify(signature, kMDPNotCertified, handler);
+  }
+}
+
+void VeraneClickImpl(CosObj widget, _t_QVPageView* view, u16, u16, u16, u16) {
+  CVeraneErrorHandler* errors = gpMain->GetErrorHandler();
+  errors->ClearLog();
+  guard(
+      [&] {
+        CVeraneSignature* signature = signatureOn(view, widget);
+        if (!signature) return;
+        CVeraneDocument* document = signature->GetParentVeraneDoc();
+        if (signature->IsSigned()) {
+          CVeraneBasicVerifyWorkflow(document, signature, true).BeginVerify();
+        } else if (maySignOrClear(document, signature)) {
+          signOrCertify(signature);
+        }
+      },
+      logAs(IDS_VERANEERR_HFT));
+  if (errors->ErrorLogged()) errors->ReportLog();
+}
+
+// Any key does what a click does.
+void VeraneKeyDownImpl(CosObj widget, _t_QVPageView* view, u16, u16) {
+  guard([&] { VeraneClickImpl(widget, view, 0, 0, 0, 1); }, logAs(IDS_VERANEERR_HFT));
+}
+
+// The commands of the menu act on what is selected.
+void VeraneRightClickImpl(CosObj widget, _t_QVPageView* view, i16 x, i16 y, u16, u16) {
+  guard(
+      [&] {
+        CVeraneSignature* signature = signatureOn(view, widget);
+        SignatureMenus* menus = gpMain->GetMenu();
+        CVeraneSelServer* selection = gpMain->GetSelServer();
+        if (!signature || !menus || !selection) return;
+        CVeraneDocument* document = signature->GetParentVeraneDoc();
+        selection->Select(signature);
+        hostQuenView_PageViewDoPopupMenu(view, menus->GetContextMenu(), x, y, 1, 0);
+        selection->ClearSelection(document);
+      },
+      logAs(IDS_VERANEERR_HFT));
+}
+
+const Selectors selectors{
+    {hostVerane_SignDoc, VeraneSignDocImpl},   {hostVerane_VerifySig, VeraneVerifySigImpl},
+    {hostVerane_ClearSig, VeraneClearSigImpl}, {hostVerane_DoProperties, VeraneDoPropertiesImpl},
+    {hostVerane_Draw, VeraneDrawImpl},         {hostVerane_Click, VeraneClickImpl},
+    {hostVerane_KeyDown, VeraneKeyDownImpl},   {hostVerane_RightClick, VeraneRightClickImpl}};
+
+}  // namespace

@@ -1,0 +1,243 @@
+// Taking a signature out of its field again, removing the field, and going back to what was signed.
+#include "host/api/coretool.h"
+#include "host/api/forms.h"
+#include "plugin/appearance/appearance.h"
+#include "plugin/core/error_handler.h"
+#include "plugin/core/guard.h"
+#include "plugin/core/handler.h"
+#include "plugin/core/user_interface.h"
+#include "plugin/core/verane.h"
+#include "plugin/foundation/base/atoms.h"
+#include "plugin/foundation/cos/cos_document.h"
+#include "plugin/foundation/cos/cos_utilities.h"
+#include "plugin/model/document/changes.h"
+#include "plugin/model/document/document.h"
+#include "plugin/model/document/document_script.h"
+#include "plugin/model/signature/signature.h"
+#include "plugin/model/signature/signature_value.h"
+#include "plugin/model/workflow/signing_workflow.h"
+
+namespace {
+
+// A new piece of work: an empty log, and errors that say what the plug-in was at.
+class Task {
+ public:
+  explicit Task(CVeraneErrorHandler::VeraneErrorContext context) {
+    gpMain->GetErrorHandler()->ClearLog();
+    gpMain->GetErrorHandler()->SetContext(context);
+  }
+  Task(const Task&) = delete;
+  ~Task() { gpMain->GetErrorHandler()->SetContext(CVeraneErrorHandler::kNone); }
+};
+
+CCosObj normalAppearance(CCosDict widget) {
+  const CCosDict appearances = widget.get(AP_K);
+  return appearances.getType() == kCosDict ? appearances.get(N_K) : CCosObj();
+}
+
+// The null object removes it.
+void setNormalAppearance(CCosDict widget, CosObj appearance) {
+  if (appearance != CosObj())
+    CCosDict(PICosDictEnsure(widget, AP_K)).put(N_K, appearance);
+  else if (normalAppearance(widget) != CosObj())
+    CCosDict(widget.get(AP_K)).remove(N_K);
+}
+
+}  // namespace
+
+// --- clearing ---
+
+bool CVeraneSignature::Clear(u16 flag) {
+  const Task task(CVeraneErrorHandler::kClearing);
+  return ClearField(flag);
+}
+
+bool CVeraneSignature::ClearField(u16 flag) {
+  if (!IsSigned()) return true;
+  const bool isCleared = guard(
+      [&] {
+        removeSignature(flag);
+        return true;
+      },
+      [&](const HostError& error) {
+        logError(IDS_VERANEERR_CLEAR, error.code);
+        guard([&] { broadcast(kSigClearFailed); }, swallow);
+        return false;
+      });
+  ResetCachedData();
+  if (SignaturesPanel* panel = gpMain->GetPanel()) panel->ClearSig(this);
+  if (isCleared) m_parent->MarkAllSigsAsUknown();
+  return isCleared;
+}
+
+// A form that is being rendered gets its signature back: nobody hears of it, and what belongs to a
+// certification stays.
+void CVeraneSignature::removeSignature(u16 flag) {
+  const bool isForGood = !m_parent->IsDynamicDocRendering();
+  const bool isCertifying = IsDocAuthSig();
+  if (isForGood) broadcast(kSigWillClear);
+  if (isForGood && isCertifying) CCosDict(CCosDoc(m_field).getRoot()).remove(Legal_K);
+
+  CPDField* const field = hostQuenForm_FieldFromCosObj(m_field);
+  hostQuenForm_FieldSetFlags(field, 0, hostQuenForm_FieldGetFlags(field, 0) & ~kLocked);
+  if (isForGood) setNormalAppearance(m_widget, {});  // it says who signed
+  ClearNotify(flag);
+  ResetField();
+  ResetCachedData();
+  if (!m_parent->IsSigned()) m_parent->FlagAppendSaveOnly(false);
+  CVeraneAppearance::UpdateChildren(*m_parent, m_field, m_widget);
+  RefreshVisualAppearance();
+
+  if (isForGood) broadcast(kSigDidClear);
+  m_parent->SigDidChange(this);
+  if (isCertifying || !m_parent->HasUserSigs()) m_parent->RefreshStatus();
+  if (isCertifying) hostCoreTool_DocSetCertifiedState(*m_parent, 0);
+  hostPDModel_DocSetFlags(*m_parent, kDocNeedsSave);
+  m_parent->RemoveCachedSigValues(CQSText(GetSigName()));
+}
+
+bool CVeraneSignature::ClearNotify(u16 flag) {
+  return guard(
+      [&] {
+        const CVeraneHandler* verifying = GetSignatureValue()->GetHandler(true, nullptr);
+        if (verifying && verifying->CanNotifySig()) verifying->MarkAsSigUnknown(this);
+        for (i32 i = 0; i < gpMain->GetNumHandlers(); ++i) {
+          if (const CVeraneHandler* handler = gpMain->GetHandler(i); handler->CanClear())
+            handler->ClearSig(this, flag);
+        }
+        return true;
+      },
+      logAs(IDS_VERANEERR_CLEAR, false));
+}
+
+void CVeraneSignature::ResetField() {
+  hostQuenForm_FieldSetValue(hostQuenForm_FieldFromCosObj(m_field), CCosDict(m_field).get(DV_K));
+}
+
+// --- deleting ---
+
+bool CVeraneSignature::Delete() {
+  const Task task(CVeraneErrorHandler::kDeleting);
+  return DeleteField();
+}
+
+// The forms layer announces each widget that goes, and the document then drops the object of the field. This
+// one is still at work: it leaves the document's list first, and lives until the end.
+bool CVeraneSignature::DeleteField() {
+  if (!IsEditable()) {
+    logError(IDS_ES_EXCEPTION_NONEDITABLE, 0);
+    return false;
+  }
+  ClearField(1);
+  CVeraneDocument* const document = m_parent;
+  std::shared_ptr<CVeraneSignature> self = document->ReleaseSig(this);
+  const bool isDeleted = guard(
+      [&] {
+        const DocumentScript script(*document);
+        script.call("removeField",
+                    {script.value(hostQuenForm_FieldGetName(hostQuenForm_FieldFromCosObj(m_field)))});
+        return true;
+      },
+      logAs(IDS_VERANEERR_DELE, false));
+  if (!isDeleted && self) document->AddSig(std::move(self));
+  return isDeleted;
+}
+
+// --- undoing a signing that failed ---
+
+// Signing draws into all widgets of the field.
+void CVeraneSignature::keepAppearances() {
+  const auto keep = [&](CCosObj widget) {
+    if (widget.getType() == kCosDict) m_appearancesBefore.push_back({widget, normalAppearance(widget)});
+  };
+  keep(m_widget);
+  const CCosArray kids = CCosDict(m_field).get(Kids_K);
+  for (i32 i = 0; i < kids.size(); ++i) keep(kids.get(i));
+}
+
+void CVeraneSignature::restoreAppearances() {
+  for (const auto& [widget, normal] : std::exchange(m_appearancesBefore, {})) {
+    setNormalAppearance(widget, normal);
+    hostPDModel_AnnotAnnounceDidChange(widget, AP_K, 0);
+  }
+}
+
+bool CVeraneSignature::BackOut(CVeraneHandler* handler, u32 docFlags, bool appendOnly, bool hasSigs) {
+  return guard(
+      [&] {
+        if (handler && handler->CanClear()) handler->ClearSig(this, 1);
+        if (m_field != CosObj()) {
+          CCosDict(m_field).remove(V_K);
+          restoreAppearances();
+          CPDField* const field = hostQuenForm_FieldFromCosObj(m_field);
+          if (m_flagsBefore) hostQuenForm_FieldSetFlags(field, 0, *m_flagsBefore);
+          ResetField();
+          RefreshVisualAppearance();
+        }
+        m_flagsBefore.reset();
+        m_parent->FlagHasSigs(hasSigs);
+        m_parent->FlagAppendSaveOnly(appendOnly);
+        hostPDModel_DocClearFlags(*m_parent, hostPDModel_DocGetFlags(*m_parent) & ~docFlags);
+        ResetCachedData();
+        m_parent->SigDidChange(this);
+        if (m_workflow) m_workflow->Backout();
+        return true;
+      },
+      logAs(IDS_VERANEERR_SIGNBACK, false));
+}
+
+// The handler filled its places in the file, not here.
+bool CVeraneSignature::RevertSignature() {
+  return guard(
+      [&] {
+        const CCosObj value = CCosDict(m_field).get(V_K);
+        if (value.getType() == kCosDict) value.revert();
+        return value.getType() == kCosDict;
+      },
+      logAs(IDS_VERANEERR_SIGNSAVE, false));
+}
+
+// --- what was signed ---
+
+// The end of the signed revision; 0, and the reason logged, when the file doesn't have it any more.
+i64 CVeraneSignature::signedEnd() const {
+  const i64 end = GetSignatureValue()->GetEOF();
+  if (end > 0 && m_parent->VerifyEOF(end)) return end;
+  logError(IDS_VERANEERR_SIGROLL, 0);
+  return 0;
+}
+
+CVeraneDocument* CVeraneSignature::GenerateSignedDocVersion() {
+  if (gpMain->IsHeadless() || !IsSigned()) return nullptr;
+  const Task task(CVeraneErrorHandler::kRollingBack);
+  return guard(
+      [&]() -> CVeraneDocument* {
+        const i64 end = signedEnd();
+        CVeraneDocument* const copy = end ? m_parent->BuildDocCopy(end, true) : nullptr;
+        if (!copy) return nullptr;
+        CQSText name = m_parent->GetNewTitle();
+        if (name.isEmpty())
+          name = CQSPathName(hostPDModel_DocGetFile(*m_parent)).getNewQSText(CQSPathName::kItemName);
+        CQSText title;
+        title.set(IDS_VERANEFRAG_VERSION);
+        title.replace("%sD", name);
+        title.replace("%sV", CQSText(GetStringRep()));
+        copy->SetDocTitle(title);
+        copy->OpenAsQVDoc(true, true);
+        if (static_cast<_t_QVDoc*>(*copy)) return copy;
+        gpMain->RemoveDocFromCache(*copy);
+        return nullptr;
+      },
+      logAs<CVeraneDocument*>(IDS_VERANEERR_ROLL, nullptr));
+}
+
+_t_QSFileRec* CVeraneSignature::GenerateSignedVersionQSFile() {
+  if (!IsSigned()) return nullptr;
+  const Task task(CVeraneErrorHandler::kRollingBack);
+  return guard(
+      [&]() -> _t_QSFileRec* {
+        const i64 end = signedEnd();
+        return end ? m_parent->BuildDocCopyQSFile(end) : nullptr;
+      },
+      logAs<_t_QSFileRec*>(IDS_VERANEERR_ROLL, nullptr));
+}

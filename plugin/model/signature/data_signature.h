@@ -1,0 +1,44 @@
+// A signature over the data of an XFA form. The XFA extension manages these; here they are only listed and
+// asked to be verified or shown.
+#pragma once
+
+#include "host/api/verane.h"
+#include "plugin/core/verane_base.h"
+#include "plugin/foundation/base/containers.h"
+#include "plugin/foundation/values/cabinet.h"
+
+class CVeraneDocument;
+struct _t_QVIconBundleRec6;
+
+class CVeraneDataSignature : public CVeraneBase {
+ public:
+  // The index is its place in the extension's collection, the script object the element there, which may be
+  // null.
+  CVeraneDataSignature(CVeraneDocument* document, i32 index, _s_JVObjectRec* scriptObject);
+  ~CVeraneDataSignature() override;
+
+  CVeraneDocument* GetDoc() const { return m_document; }
+  // The result comes later, through UpdateStatus.
+  void Verify(bool flag) const;
+  void Properties() const;
+  // Takes over what the extension reports.
+  void UpdateStatus(_s_JVObjectRec* info);
+  VRSigStatus GetStatus() const { return m_status; }
+  // What was reported last; no cabinet before.
+  const CQSCab& GetInfoCab() const { return m_info; }
+  _t_QVIconBundleRec6* GetSmallStatusIcon() const;
+
+  i32 index() const { return m_index; }
+  void setIndex(i32 index) { m_index = index; }
+  _s_JVObjectRec* scriptObject() const { return m_scriptObject; }
+
+ private:
+  CVeraneDocument* const m_document;
+  i32 m_index;
+  _s_JVObjectRec* const m_scriptObject;
+  VRSigStatus m_status = kSigNotValidated;
+  CQSCab m_info{nullptr};
+};
+
+// Data signatures that somebody else owns, such as those selected.
+using CVeraneDataSignatureRefList = miVector<CVeraneDataSignature*>;

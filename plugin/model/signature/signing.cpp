@@ -1,0 +1,266 @@
+// Signing a field. The handler makes its data, the document is saved with the signature in it, and the
+// handler finishes the signature in the file, where the save has told it to look.
+#include <algorithm>
+
+#include "host/api/coretool.h"
+#include "host/api/forms.h"
+#include "host/api/userinterface.h"
+#include "plugin/appearance/appearance.h"
+#include "plugin/core/error_handler.h"
+#include "plugin/core/guard.h"
+#include "plugin/core/handler.h"
+#include "plugin/core/user_interface.h"
+#include "plugin/core/verane.h"
+#include "plugin/foundation/base/atoms.h"
+#include "plugin/foundation/cos/cos_document.h"
+#include "plugin/foundation/cos/smart_page.h"
+#include "plugin/model/document/changes.h"
+#include "plugin/model/document/document.h"
+#include "plugin/model/document/document_script.h"
+#include "plugin/model/signature/signature.h"
+#include "plugin/model/signature/signature_value.h"
+#include "plugin/model/workflow/signing_workflow.h"
+
+namespace {
+
+// Gives the document's file the access back that it had: handlers open it for writing.
+class KeepOpenMode {
+ public:
+  explicit KeepOpenMode(_t_PDDoc* document)
+      : m_document(document), m_mode(hostQuenSupport_FileGetOpenMode(hostPDModel_DocGetFile(document))) {}
+  KeepOpenMode(const KeepOpenMode&) = delete;
+  ~KeepOpenMode() {
+    guard(
+        [&] {
+          _t_QSFileRec* const file = hostPDModel_DocGetFile(m_document);
+          if (hostQuenSupport_FileGetOpenMode(file) != m_mode) hostQuenSupport_FileReopen(file, m_mode);
+        },
+        swallow);
+  }
+
+ private:
+  _t_PDDoc* m_document;
+  u16 m_mode;
+};
+
+// Script methods take whole points.
+i32 toPoints(QSFixed value) { return static_cast<i32>((static_cast<i64>(value) + 0x8000) >> 16); }
+
+}  // namespace
+
+bool CVeraneSignature::Sign(CVeraneSigningWorkflow* workflow) {
+  CVeraneErrorHandler* errors = gpMain->GetErrorHandler();
+  if (!m_parent->IsOnDisk()) {
+    errors->LogError(IDS_VERANEERR_OP_NEED_DOC_ON_DISK);
+    return false;
+  }
+  if (IsSigned()) return false;
+  if (m_pageIndex < 0) UpdateBoundingRect();
+  // A script may ask for another signature while its words for this one are read.
+  if (m_pageIndex < 0 || m_parent->GetNewSignature()) {
+    errors->LogError(IDS_VERANEERR_SIGN);
+    return false;
+  }
+
+  const u32 docFlags = hostPDModel_DocGetFlags(*m_parent);
+  const bool appendOnly = m_parent->FlagAppendSaveOnly();
+  const bool hasSigs = m_parent->FlagHasSigs();
+  m_workflow = workflow;
+  m_parent->SetNewSignature(this);
+  ResetCachedData();
+  errors->ClearLog();
+  errors->SetContext(CVeraneErrorHandler::kSigning);
+
+  CVeraneHandler* const handler = workflow->GetSigningHandler();
+  bool begun = false;
+  const bool isDone =
+      guard([&] { return maySign(handler) && sign(handler, &begun); }, logAs(IDS_VERANEERR_SIGN, false));
+  endSigning(handler);
+
+  // What is saved from here on is a document that isn't being signed any more.
+  m_parent->SetNewSignature(nullptr);
+  if (isDone) {
+    guard([&] { announceSigned(); }, logAs(IDS_VERANEERR_VALI));
+  } else if (begun) {
+    BackOut(handler, docFlags, appendOnly, hasSigs);
+  }
+  if (SignaturesPanel* panel = gpMain->GetPanel()) panel->UpdateSig(this);
+  workflow->SetIsSigning(false);
+  m_workflow = nullptr;
+  if (!isDone) guard([&] { broadcast(kSigSignFailed); }, swallow);
+  return isDone;
+}
+
+// A document that allows no changes is not written when it is saved, so a signature would never reach the
+// file; and what tells handlers where things are counts to 2 GiB.
+bool CVeraneSignature::maySign(CVeraneHandler* handler) {
+  CVeraneErrorHandler* errors = gpMain->GetErrorHandler();
+  const auto refuse = [&](StrIDS message, i32 code = 0) {
+    errors->LogError(message, code);
+    return false;
+  };
+  if (IsSigned()) return refuse(IDS_ES_EXCEPTION_PREVSIGNED);
+  if (!IsEditable()) return refuse(IDS_ES_EXCEPTION_NONEDITABLE);
+  if (!handler || !handler->CanSign()) return refuse(IDS_VERANEERR_NOHANDSIGN);
+  if (m_parent->GetMDPSetting() == kMDPNoChanges) return refuse(IDS_VERANEERR_SIGN, kErrSigningNotPermitted);
+  if (m_parent->GetEOF() > INT32_MAX) return refuse(IDS_VERANEERR_SIGN, kErrTooLargeToSign);
+  return true;
+}
+
+// True when the signature is whole in the file and here. From *begun on there is something to undo.
+bool CVeraneSignature::sign(CVeraneHandler* handler, bool* begun) {
+  if (!m_parent->IsDynamicDocRendering()) broadcast(kSigWillSign);
+  m_monitored.clear();
+  m_flagsBefore.reset();
+  m_appearancesBefore.clear();
+  if (!m_workflow->NewSigData(&m_box, &m_signatureData)) {
+    logHandlerError(handler);
+    return false;
+  }
+  *begun = true;
+
+  m_parent->UnvalidateAllSigs();
+  if (!m_parent->IsSigned()) hostCoreTool_DocSetSignedState(*m_parent, 0);
+  m_workflow->SetIsSigning(true);
+  const bool isSaved = m_workflow->SaveSignature();
+  m_parent->RevalidateAllSigs();
+
+  bool isFinished = false;
+  if (isSaved) {
+    const KeepOpenMode openMode(*m_parent);
+    if (const CosObj widget = GetRealAnnot({}); widget != CosObj()) m_widget = widget;
+    hostPDModel_AnnotAnnounceDidChange(m_widget, AP_K, 0);
+    isFinished = placesAreKnown() && m_workflow->FinishSig() &&
+                 handler->FinishSign(this, m_signatureData, m_offsets, m_offsetCount);
+  }
+  if (!logHandlerError(handler) && isFinished && RevertSignature()) {
+    ResetCachedData();
+    if (IsSigned()) {
+      hostPDModel_DocClearFlags(*m_parent, kDocNeedsSave | kDocSaveAsOnly);
+      m_parent->SigDidChange(this);
+      return true;
+    }
+  }
+  // Whoever knows more has said it, and a user who gave up knows himself.
+  CVeraneErrorHandler* errors = gpMain->GetErrorHandler();
+  if (!errors->ErrorLogged()) errors->LogError(IDS_VERANEERR_SIGN);
+  return false;
+}
+
+// The handler would overwrite the beginning of the file for a place that the save did not report.
+bool CVeraneSignature::placesAreKnown() const {
+  return std::all_of(m_monitored.begin(), m_monitored.end(),
+                     [](const _t_VeraneOffsetRec* place) { return place->offset > 0 && place->length > 0; });
+}
+
+// True when it has one to tell.
+bool CVeraneSignature::logHandlerError(CVeraneHandler* handler) const {
+  const _t_QSTextRec* error = handler->SigDataGetErrorText(m_signatureData);
+  if (hostQSExtra_TextIsEmpty(error)) return false;
+  gpMain->GetErrorHandler()->LogError(error);
+  return true;
+}
+
+void CVeraneSignature::endSigning(CVeraneHandler* handler) {
+  if (m_signatureData) handler->FreeSigData(m_signatureData);
+  m_signatureData = nullptr;
+  m_offsets = nullptr;
+  m_offsetCount = 0;
+  m_monitored.clear();
+}
+
+// The signature stands. That it can't be verified here is worth an error, but no reason to undo it.
+void CVeraneSignature::announceSigned() {
+  m_workflow->VerifySig();
+  hostCoreTool_DocSetSignedState(*m_parent, 1);
+  if (!m_parent->IsDynamicDocRendering()) broadcast(kSigDidSign);
+  hostQuenViewUserInterface_DocRefreshStatus(*m_parent, 0);
+}
+
+// --- inside the save ---
+
+bool CVeraneSignature::InsertSignature(_t_PDDoc* document) {
+  if (!m_workflow || IsSigned()) return false;
+  const bool isNew = m_field == CosObj();
+  return guard(
+      [&] {
+        if (isNew) createField(gpMain->GetDoc(document));
+        if (!m_workflow->InsertSignature(isNew)) hostCore_Raise(kErrSigningSaveAborted);
+        commit(document);
+        return true;
+      },
+      [&](const HostError& error) {
+        if (error.code == kErrSigningSaveAborted) throw error;
+        logError(IDS_VERANEERR_SIGN, error.code);
+        return false;
+      });
+}
+
+void CVeraneSignature::commit(_t_PDDoc* document) {
+  CPDField* const field = hostQuenForm_FieldFromCosObj(m_field);
+  if (!field) hostCore_Raise(kErrFailed);
+  keepAppearances();
+  m_flagsBefore = hostQuenForm_FieldGetFlags(field, 0);
+  hostQuenForm_FieldSetFlags(field, 0, *m_flagsBefore | kLocked);
+
+  if (hostCos_ObjGetType(hostQuenForm_FieldGetValue(field)) == kCosDict) {
+    hostQuenForm_FieldAnnounceValueChanged(document, field);
+  } else {
+    hostQuenForm_FieldSetValue(field, CCosDoc(m_field).newDict(1));
+  }
+  m_workflow->GetSigningHandler()->CommitSign(this, m_signatureData, &m_offsets, &m_offsetCount);
+  for (i32 i = 0; i < m_offsetCount; ++i) addCosObj2Monitor(&m_offsets[i]);
+  const CCosObj value = hostQuenForm_FieldGetValue(field);
+  hostCos_ObjMonitorSaveOffset(value.isIndirect() ? value : CCosObj(m_field), 0);
+
+  CVeraneAppearance::UpdateChildren(document, m_field, m_widget);
+  if (m_changes) m_changes->CommitChanges(m_field);
+  m_parent->FlagAppendSaveOnly(true);
+  m_parent->FlagHasSigs(true);
+}
+
+void CVeraneSignature::createField(CVeraneDocument* document) {
+  const CSmartPDPage page(hostPDModel_DocAcquirePage(*document, m_pageIndex));
+  std::string name;
+  i32 number = document->NumSigs() - 1;  // this one is counted already
+  do {
+    name = "Signature" + std::to_string(++number);
+  } while (hostQuenForm_DocGetFieldByName(*document, name.c_str()));
+
+  _t_QSFixedMatrix toDisplay;
+  hostPDModel_PageGetDefaultMatrix(page, &toDisplay);
+  _t_QSFixedRect rect;
+  hostQuenSupport_FixedMatrixTransformRect(&rect, &toDisplay, &m_rect);
+  const DocumentScript script(*document);
+  script.call("addField",
+              {script.value(name.c_str()), script.value("signature"), script.value(m_pageIndex),
+               script.array({script.value(toPoints(rect.left)), script.value(toPoints(rect.top)),
+                             script.value(toPoints(rect.right)), script.value(toPoints(rect.bottom))})});
+
+  m_field = hostQuenForm_FieldGetCosObj(hostQuenForm_DocGetFieldByName(*document, name.c_str()));
+  m_widget = FieldToAnnot(m_field);
+  SetSigName(name.c_str());
+}
+
+// --- where things are in the file ---
+
+void CVeraneSignature::addCosObj2Monitor(_t_VeraneOffsetRec* record) {
+  hostCos_ObjMonitorSaveOffset(record->obj, 0);
+  m_monitored.push_back(record);
+}
+
+Callback<CVeraneSignature::PreSaveProc> CVeraneSignature::GetPreSaveProc() { return preSaveCallback; }
+Callback<CVeraneSignature::OffsetProc> CVeraneSignature::GetOffsetProc() { return offsetCallback; }
+
+void CVeraneSignature::preSaveCallback(_t_PDDoc*, _t_PDDocPreSaveInfo* info, void* signature) {
+  for (const _t_VeraneOffsetRec* place : static_cast<CVeraneSignature*>(signature)->m_monitored)
+    info->reportOffset(place->obj, 1);
+}
+
+void CVeraneSignature::offsetCallback(CosObj object, u32 offset, u32 length, void* signature) {
+  for (_t_VeraneOffsetRec* place : static_cast<CVeraneSignature*>(signature)->m_monitored) {
+    if (place->obj != object) continue;
+    place->offset = static_cast<i32>(offset);
+    place->length = static_cast<i32>(length);
+  }
+}

@@ -1,0 +1,117 @@
+// What the digest of an object is made of. Signatures hold such digests, so not a byte of it may change.
+#include "host/api/verane.h"
+#include "plugin/foundation/base/atoms.h"
+#include "plugin/mdp/checksum.h"
+#include "tests/plugin/mdp/data_file.h"
+
+namespace {
+
+std::string md5(const std::string& bytes) {
+  Checksum checksum(kDigestMD5);
+  checksum.update(bytes.data(), bytes.size());
+  std::string digest(16, '\0');
+  checksum.finish(reinterpret_cast<u8*>(digest.data()));
+  return digest;
+}
+
+// --- objects as the digest sees them ---
+
+std::string number(i32 value) {
+  std::string bytes;
+  for (const int shift : {24, 16, 8, 0}) bytes += static_cast<char>(value >> shift);
+  return bytes;
+}
+std::string integer(i32 value) { return "\1" + number(value); }
+std::string real(i32 value) { return "\2" + number(value); }
+std::string text(char tag, const std::string& bytes) {
+  return tag + number(static_cast<i32>(bytes.size())) + bytes;
+}
+std::string name(const std::string& bytes) { return text('\4', bytes); }
+std::string string(const std::string& bytes) { return text('\5', bytes); }
+std::string container(char tag, i32 count, const std::string& parts, const std::string& data = "") {
+  return md5(tag + number(count) + md5(parts) + data);
+}
+std::string dict(i32 count, const std::string& entries) { return container('\6', count, entries); }
+std::string array(i32 count, const std::string& elements) { return container('\7', count, elements); }
+
+const std::string kNull(1, '\0'), kNothing(16, '\0');
+
+std::string digestOf(CosObj object, Callback<VRSelectiveHashProc> isPart = {}, void* client = nullptr) {
+  const CCosObj digest = hostVeranePriv_ObjHash(object, isPart, client);
+  return digest == CosObj() ? "" : std::string(CCosString(digest).value());
+}
+
+using ObjectDigest = DataFile;
+
+}  // namespace
+
+TEST_F(ObjectDigest, SaysWhatAnObjectMeans) {
+  const std::string inner = dict(2, name("A") + string("x") + name("a") + integer(1));
+  const std::string longText(70'000, 'x');
+  const struct {
+    const char* what;
+    std::string object, others, expected;
+  } cases[] = {
+      {"integer", "-2", "", integer(-2)},
+      {"real", "2.4999", "", real(2)},
+      {"halves upwards", "2.5", "", real(3)},
+      {"also below zero", "-2.5", "", real(-2)},
+      {"boolean", "true", "", "\3\1"},
+      {"name", "/Some#20name", "", name("Some name")},
+      {"string", "<610062>", "", string({'a', '\0', 'b'})},
+      {"long string", "(" + longText + ")", "", "\5" + number(70'000) + longText.substr(0, 4'464)},
+      {"array", "[1 null []]", "", array(3, integer(1) + kNull + array(0, ""))},
+      {"dictionary", "<</a 1 /A (x)>>", "", inner},
+      {"indirect objects", "3 0 R", "3 0 obj <</A 4 0 R /a 1>> endobj 4 0 obj (x) endobj", inner},
+      {"one that is met twice", "[3 0 R 3 0 R]", "3 0 obj <</a 1 /A (x)>> endobj", array(2, inner + inner)},
+      {"one that contains itself", "3 0 R", "3 0 obj <</Self 3 0 R>> endobj",
+       dict(1, name("Self") + kNothing)},
+      {"what is a catalog elsewhere", "<</Type /Catalog>>", "", dict(1, name("Type") + name("Catalog"))},
+      {"stream", "3 0 R",
+       "3 0 obj <</Length 3 /DecodeParms 1 /DecodeParams 2 /Resources [5]>>\nstream\nabc\nendstream endobj",
+       container('\x8', 2, name("DecodeParams") + integer(2) + name("Length") + integer(3),
+                 number(3) + "abc") +
+           array(1, integer(5))},
+  };
+  for (const auto& one : cases) {
+    SCOPED_TRACE(one.what);
+    open("1 0 obj <</Data " + one.object + ">> endobj " + one.others);
+    EXPECT_EQ(digestOf(CCosDict(data.getRoot()).get(Data_K)), md5(one.expected));
+  }
+}
+
+TEST_F(ObjectDigest, LeavesOutWhatTheCallerDoes) {
+  open("1 0 obj <</A 1 /B 2 /C [1 2]>> endobj");
+  const auto isPart = [](CosObj object, i32 kind, i32, void* left) -> u16 {
+    return kind == kHashPlain && !(object == *static_cast<CosObj*>(left));
+  };
+  const auto without = [&](CosObj left) { return digestOf(data.getRoot(), isPart, &left); };
+  const CCosDict root = data.getRoot();
+  const std::string a = name("A") + integer(1), b = name("B") + integer(2);
+  const CCosArray elements = root.get(C_K);
+  EXPECT_EQ(without(root.get(B_K)), md5(dict(2, a + name("C") + array(2, integer(1) + integer(2)))));
+  EXPECT_EQ(without(elements), md5(dict(2, a + b)));
+  EXPECT_EQ(without(elements.get(0)), md5(dict(3, a + b + name("C") + array(1, integer(2)))));
+}
+
+// An answer would stand for less than it seems to.
+TEST_F(ObjectDigest, IsNoneWhereSomethingWouldBeMissing) {
+  data.create();
+  CCosArray nested = data.newArray(1);
+  const CCosObj innermost = nested;
+  for (i32 depth = 0; depth < 5'000; ++depth) {
+    const CCosArray outer = data.newArray(1);
+    outer.put(0, nested);
+    nested = outer;
+  }
+  EXPECT_EQ(digestOf(nested), "");
+  EXPECT_EQ(digestOf(innermost), md5(array(0, "")));
+  EXPECT_EQ(digestOf({}), "");
+
+  CPDDoc document;
+  document.open(CQSPathName(TEST_FILES "/two_pages.pdf"), false);
+  const CCosObj catalog = CCosDoc(document.getCosDoc()).getRoot();
+  EXPECT_EQ(digestOf(catalog), "") << "pages have rules of their own";
+  EXPECT_EQ(digestOf(catalog, [](CosObj, i32, i32, void*) -> u16 { return 0; }), md5(kNothing));
+  document.close();
+}

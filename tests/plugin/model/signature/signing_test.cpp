@@ -1,0 +1,116 @@
+// Signatures come into files of other makers, and out of them again.
+#include "tests/plugin/model/signing.h"
+
+TEST_F(Signing, WritesTheFileAnewOnceAndThenOnlyAppends) {
+  constexpr i32 kLineariseWholeFiles = 53;
+  hostQuenView_SetPref(kLineariseWholeFiles, 1);
+  openInWindow(copy("form_reportlab.pdf"));
+  ASSERT_TRUE(signPage());
+  EXPECT_EQ(heard(), "2 5 6 3 ");
+  CVeraneSignature* first = signature("Signature1");
+  ASSERT_TRUE(first);
+  EXPECT_EQ(first->GetStatus(), kSigValid);
+  EXPECT_TRUE(bytesOf(path_).starts_with("%PDF-1.6"));
+  EXPECT_FALSE(document_->ModifiedAfterSig(first));
+  expectCoversFile(first);
+
+  const std::string signedOnce = bytesOf(path_);
+  ASSERT_TRUE(signPage());
+  CVeraneSignature* second = signature("Signature2");
+  ASSERT_TRUE(second);
+  EXPECT_EQ(second->GetStatus(), kSigValid);
+  EXPECT_TRUE(bytesOf(path_).starts_with(signedOnce));
+  EXPECT_EQ(first->GetRevisionNum(), 1);
+  EXPECT_EQ(second->GetRevisionNum(), 2);
+  EXPECT_EQ(document_->GetNumRevisions(), 2);
+  EXPECT_TRUE(document_->ModifiedAfterSig(first));
+  close();
+
+  openInWindow(path_);
+  EXPECT_TRUE(document_->VerifyAllSigs(true));
+  for (const char* name : {"Signature1", "Signature2"}) {
+    ASSERT_TRUE(signature(name));
+    EXPECT_EQ(signature(name)->GetStatus(), kSigValid) << name;
+  }
+  CVeraneDocument* before = signature("Signature1")->GenerateSignedDocVersion();
+  ASSERT_TRUE(before);
+  EXPECT_EQ(bytesOf(CQSPathName(hostPDModel_DocGetFile(*before)).diPath()), signedOnce);
+  EXPECT_GT(before->GetNewTitle().find(CQSText(signature("Signature1")->GetStringRep())), 0);
+  hostQuenView_DocClose(*before, 1);
+  close();
+}
+
+// Whatever fails, the document on disk is whole, the form has no field more than before, and people hear why.
+TEST_F(Signing, LeavesNothingBehindWhenItFails) {
+  CQSText emptyPen;
+  emptyPen.set("The pen is empty.");
+  const struct {
+    const char* what;
+    TestHandler::Reach reach;
+    i32 failingWrite = 0;
+    _t_QSTextRec* errorText = nullptr;
+  } cases[] = {{"new data", TestHandler::kNothing},
+               {"commit", TestHandler::kNewData},
+               {"save", TestHandler::kEverything, 1},
+               {"finish", TestHandler::kCommit},
+               {"the handler's own error", TestHandler::kEverything, 0, emptyPen}};
+  for (const bool isSigned : {false, true}) {
+    openInWindow(copy(isSigned ? "cairo.pdf" : "ghostscript.pdf"));
+    ASSERT_TRUE(!isSigned || signPage());
+    for (const auto& each : cases) {
+      SCOPED_TRACE(each.what);
+      heard();
+      const std::string before = bytesOf(path_);
+      handler->reach = each.reach;
+      handler->errorText = each.errorText;
+      host::failFileWrite(each.failingWrite);
+      EXPECT_FALSE(signPage());
+      host::failFileWrite(0);
+      handler->reach = TestHandler::kEverything;
+      handler->errorText = nullptr;
+
+      EXPECT_TRUE(heard().ends_with("4 "));
+      EXPECT_EQ(gpMain->GetErrorHandler()->ErrorLogged(), each.reach != TestHandler::kNothing);
+      EXPECT_EQ(document_->NumSigs(), isSigned);
+      EXPECT_FALSE(field(isSigned ? "Signature2" : "Signature1"));
+      const bool reachedFile = each.reach >= TestHandler::kCommit && !each.failingWrite;
+      EXPECT_TRUE(reachedFile || bytesOf(path_) == before);
+      EXPECT_TRUE(!isSigned || bytesOf(path_).starts_with(before));
+      _t_PDDoc* onDisk = open(path_);
+      EXPECT_EQ(hostPDModel_DocGetNumPages(onDisk), document_->GetNumPages());
+      EXPECT_EQ(gpMain->GetDoc(onDisk)->NumSigs(), isSigned);
+      hostPDModel_DocClose(onDisk);
+    }
+    EXPECT_TRUE(signPage()) << "the next try works";
+    close();
+  }
+}
+
+TEST_F(Signing, IsClearedAndDeletedAgain) {
+  openInWindow(copy("cairo.pdf"));
+  ASSERT_TRUE(signPage() && signPage());
+  heard();
+
+  CVeraneSignature* first = signature("Signature1");
+  EXPECT_TRUE(first->Clear(1));
+  EXPECT_EQ(heard(), "8 9 ");
+  EXPECT_EQ(first->GetStatus(), kSigBlank);
+  EXPECT_EQ(hostPDModel_AnnotGetFlags(first->GetAnnot()) & 0x80, 0u) << "locked";
+  EXPECT_TRUE(document_->FlagAppendSaveOnly()) << "the other one still counts";
+  EXPECT_TRUE(first->Clear(1)) << "nothing to do";
+  EXPECT_EQ(heard(), "");
+
+  hostQuenForm_FieldSetFlags(field("Signature2"), 1, 1);
+  document_->DeleteSig(signature("Signature2"));
+  EXPECT_TRUE(signature("Signature2")) << "read-only";
+  hostQuenForm_FieldSetFlags(field("Signature2"), 1, 0);
+  document_->DeleteSig(signature("Signature2"));
+  EXPECT_EQ(heard(), "8 9 ");
+  EXPECT_EQ(document_->NumSigs(), 1);
+  EXPECT_FALSE(field("Signature2"));
+  EXPECT_FALSE(document_->FlagAppendSaveOnly());
+
+  EXPECT_TRUE(signature("Signature1")->Clone()->Delete()) << "as a menu does it";
+  EXPECT_EQ(document_->NumSigs(), 0);
+  close();
+}

@@ -1,0 +1,63 @@
+// The plug-in's part in the saves of the host and of others.
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <string>
+
+#include "host/api/pdmodel.h"
+#include "host/api/view.h"
+#include "host/test/driver.h"
+#include "plugin/core/verane.h"
+#include "plugin/model/document/document.h"
+
+namespace {
+
+i32 error = 0;
+std::string writtenTo;
+
+// In the place of the host's own save.
+void writeFile(_t_PDDoc*, _t_PDDocSaveParams* params) {
+  writtenTo = params->newPath ? reinterpret_cast<const char*>(params->newPath) : "";
+  if (error) throw HostError{error};
+}
+
+i32 save(_t_PDDoc* document, _t_PDDocSaveParams& params) {
+  try {
+    hostPDModel_DocSaveWithParams(document, &params);
+    return 0;
+  } catch (const HostError& raised) {
+    return raised.code;
+  }
+}
+
+}  // namespace
+
+TEST(Saving, LendsTheFilesOwnPathWhileRevisionsAreDropped) {
+  constexpr u8 kSaveAppended = 0x40;
+  ASSERT_TRUE(hostTest_Start({""}));
+  const std::string path = testing::TempDir() + "dropped revisions.pdf";
+  std::filesystem::copy_file(TEST_FILES "/two_pages.pdf", path,
+                             std::filesystem::copy_options::overwrite_existing);
+  _t_QVDoc* const viewer = hostTest_OpenDoc(path.c_str());
+  _t_PDDoc* const document = hostQuenView_DocGetPDDoc(viewer);
+  hostTest_Replace(hostPDModel_DocSaveWithParams, writeFile);
+
+  for (const i32 raised : {0, i32{kErrDiskFull}}) {
+    error = raised;
+    _t_PDDocSaveParams params;
+    params.flags = kSaveAppended;
+    params.revisionsToCompact = 1;
+    EXPECT_EQ(save(document, params), raised);
+    EXPECT_EQ(writtenTo, path);
+    EXPECT_EQ(params.newPath, nullptr) << "what was lent is gone";
+    EXPECT_EQ(params.newFileSys, nullptr);
+    EXPECT_FALSE(gpMain->GetDoc(document)->IsDoingSave());
+
+    params.revisionsToCompact = 0;
+    EXPECT_EQ(save(document, params), raised);
+    EXPECT_EQ(writtenTo, "");
+  }
+  hostQuenView_DocClose(viewer, 1);
+  hostTest_End();
+  std::filesystem::remove(path);
+}

@@ -1,0 +1,69 @@
+#include "tests/support/certificates.h"
+
+#include <openssl/pem.h>
+#include <openssl/pkcs12.h>
+#include <openssl/rand.h>
+#include <openssl/rsa.h>
+#include <openssl/x509v3.h>
+
+#include <cstdint>
+#include <cstdlib>
+
+namespace {
+
+void require(bool isDone) {
+  if (!isDone) std::abort();
+}
+
+void extend(X509* certificate, int type, const char* value) {
+  X509_EXTENSION* extension = X509V3_EXT_conf_nid(nullptr, nullptr, type, value);
+  require(extension && X509_add_ext(certificate, extension, -1));
+  X509_EXTENSION_free(extension);
+}
+
+}  // namespace
+
+Authority::Authority(const char* name) {
+  m_own = make({.name = name, .keyUsage = "keyCertSign"}, "critical,CA:TRUE");
+}
+
+Holder Authority::issue(const Person& person) const { return make(person, "CA:FALSE"); }
+
+Holder Authority::make(const Person& person, const char* constraints) const {
+  const Holder holder{{EVP_RSA_gen(2048), EVP_PKEY_free}, {X509_new(), X509_free}};
+  const Holder& issuer = m_own.key ? m_own : holder;
+  X509* const certificate = holder.certificate.get();
+  X509_set_version(certificate, 2);
+  std::uint64_t serial = 0;
+  RAND_bytes(reinterpret_cast<unsigned char*>(&serial), 7);
+  ASN1_INTEGER_set_uint64(X509_get_serialNumber(certificate), serial);
+  X509_time_adj_ex(X509_getm_notBefore(certificate), person.firstDay, 0, nullptr);
+  X509_time_adj_ex(X509_getm_notAfter(certificate), person.lastDay, 0, nullptr);
+  X509_NAME_add_entry_by_txt(X509_get_subject_name(certificate), "CN", MBSTRING_UTF8,
+                             reinterpret_cast<const unsigned char*>(person.name), -1, -1, 0);
+  X509_set_issuer_name(certificate, X509_get_subject_name(issuer.certificate.get()));
+  X509_set_pubkey(certificate, holder.key.get());
+  extend(certificate, NID_basic_constraints, constraints);
+  extend(certificate, NID_key_usage, person.keyUsage);
+  if (person.purposes) extend(certificate, NID_ext_key_usage, person.purposes);
+  require(X509_sign(certificate, issuer.key.get(), EVP_sha256()));
+  return holder;
+}
+
+void Authority::writeCertificate(const std::string& path) const {
+  BIO* file = BIO_new_file(path.c_str(), "wb");
+  require(file && PEM_write_bio_X509(file, m_own.certificate.get()));
+  BIO_free(file);
+}
+
+void Authority::writeIdentity(const Holder& holder, const std::string& path, const char* password) const {
+  STACK_OF(X509)* const others = sk_X509_new_null();
+  sk_X509_push(others, m_own.certificate.get());
+  PKCS12* identity =
+      PKCS12_create(password, "identity", holder.key.get(), holder.certificate.get(), others, 0, 0, 0, 0, 0);
+  sk_X509_free(others);
+  BIO* file = BIO_new_file(path.c_str(), "wb");
+  require(identity && file && i2d_PKCS12_bio(file, identity));
+  BIO_free(file);
+  PKCS12_free(identity);
+}
