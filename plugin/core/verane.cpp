@@ -23,14 +23,18 @@ CVerane::CVerane()
 CVerane::~CVerane() {
   dropDocuments();
   m_tool.reset();
+  m_menus.reset();
+  m_panel.reset();
+  m_dialogs.reset();
   m_prefs.reset();
   m_errorHandler.reset();
-  m_selServer.reset();
+  m_jsHandler.reset();
   m_handlers.reset();
   m_sigRefHandlers.reset();
   m_documents.reset();
+  m_selServer.reset();
+  m_prefsPage.reset();
   m_notificationServer.reset();
-  m_jsHandler.reset();
 }
 
 CVeraneErrorHandler* CVerane::GetErrorHandler() {

@@ -20,6 +20,7 @@ class CVeraneDocument;
 class CVeraneDocumentCache;
 class CVeraneHandlerList;
 class CVeraneJSHandler;
+class CVeranePrefsDialog;
 class CVeraneSelServer;
 class CVeraneSignature;
 class CVeraneSignatureFieldValue;
@@ -28,8 +29,9 @@ class SignatureMenus;
 class SignaturesPanel;
 class SigningDialogs;
 
-// An object of the host's permission scheme, and operations on it.
-enum : u32 { kPermSignatureField = 8, kPermDelete = 3, kPermSignOrClear = 12 };
+// Objects of the host's permission scheme, and operations on them.
+enum : u32 { kPermDocument = 7, kPermSignatureField = 8 };
+enum : u32 { kPermCreate = 2, kPermDelete = 3, kPermSignOrClear = 12 };
 // Whether the document's permissions allow an operation on an object.
 using PermReqProc = bool(CVeraneDocument* document, u32 object, u32 operation);
 PermReqProc DefaultPermReqProc;
@@ -56,9 +58,9 @@ class CVerane : public CVeraneBase {
   bool IsHeadless() const { return m_headless; }
   // Null without one.
   CVeraneTool* GetTool() const { return m_tool.get(); }
-  SignaturesPanel* GetPanel() const { return nullptr; }
-  SigningDialogs* GetDialogs() const { return nullptr; }
-  SignatureMenus* GetMenu() const { return nullptr; }
+  SignaturesPanel* GetPanel() const { return m_panel.get(); }
+  SigningDialogs* GetDialogs() const { return m_dialogs.get(); }
+  SignatureMenus* GetMenu() const { return m_menus.get(); }
   CVeraneSelServer* GetSelServer() const { return m_selServer.get(); }
 
   // Made when first asked for. Null only for a second CVerane in the process.
@@ -125,6 +127,13 @@ class CVerane : public CVeraneBase {
   bool IsOperationAllowed(CVeraneDocument* document, const CVeraneSignature* signature, u32 object,
                           u32 operation, PermReqProc* request = DefaultPermReqProc) const;
 
+  // --- comparisons that the user starts; whoever calls clears the error log first and reports it after ---
+
+  // He chooses two documents in a dialog, which runs the comparison.
+  void CompareDocuments();
+  // The document as it is now with the revision that this signature signs.
+  void CompareSignedVersion(CVeraneSignature* signature);
+
   CNotificationServer* GetNotificationServer() const { return m_notificationServer.get(); }
 
   // Writes the preferences to disk if somebody used them.
@@ -147,6 +156,10 @@ class CVerane : public CVeraneBase {
   std::unique_ptr<CNotificationServer> m_notificationServer;
   std::shared_ptr<CVeraneJSHandler> m_jsHandler;
   std::shared_ptr<CVeraneTool> m_tool;
+  std::shared_ptr<SignatureMenus> m_menus;  // which own the Sign task
+  std::shared_ptr<SignaturesPanel> m_panel;
+  std::shared_ptr<SigningDialogs> m_dialogs;
+  std::shared_ptr<CVeranePrefsDialog> m_prefsPage;
 };
 
 // Null before export and after terminate.

@@ -8,6 +8,7 @@
 #include "plugin/foundation/values/cabinet.h"
 
 class CVeraneDocument;
+class CVeranePanelDataSigItem;
 struct _t_QVIconBundleRec6;
 
 class CVeraneDataSignature : public CVeraneBase {
@@ -32,12 +33,17 @@ class CVeraneDataSignature : public CVeraneBase {
   void setIndex(i32 index) { m_index = index; }
   _s_JVObjectRec* scriptObject() const { return m_scriptObject; }
 
+  // The panel's item for this object, which the panel owns.
+  CVeranePanelDataSigItem* GetPanelItem() const { return m_panelItem; }
+  void SetPanelItem(CVeranePanelDataSigItem* item) { m_panelItem = item; }
+
  private:
   CVeraneDocument* const m_document;
   i32 m_index;
   _s_JVObjectRec* const m_scriptObject;
   VRSigStatus m_status = kSigNotValidated;
   CQSCab m_info{nullptr};
+  CVeranePanelDataSigItem* m_panelItem = nullptr;
 };
 
 // Data signatures that somebody else owns, such as those selected.
