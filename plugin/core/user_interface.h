@@ -70,6 +70,17 @@ class SigningDialogs {
   virtual FirstSignature ChooseFirstSignature(bool mayCertify, CVeraneHandler* handler) = 0;
   // Says what certifying means, unless the user has read it. False when he gives up.
   virtual bool ExplainCertifying() = 0;
+  // Whether the certification is to show on a page. False, and nothing written, when he gives up.
+  virtual bool ChooseCertificationLook(bool* visible) = 0;
+  // Where a signature is to go. An existing field is only offered when there are unsigned ones.
+  enum SigningPlace { kExistingField = 0, kNewField = 1, kInvisible = 2, kNowhere = 3 };
+  virtual SigningPlace ChooseSigningPlace(bool hasUnsignedFields) = 0;
+  // Shows a reader what may change the document's look, with the author's comment, which may be null; or says
+  // that there is nothing. The second sets what is found now beside what the author has recorded.
+  virtual void ShowBrisvaleWarningsToUser(const miVector<CQSText>& warnings, const _t_QSTextRec* comment,
+                                          CVeraneDocument* document) = 0;
+  virtual void ShowComparedWarningsToUser(const miVector<CQSText>& current, const miVector<CQSText>& recorded,
+                                          const _t_QSTextRec* comment, CVeraneDocument* document) = 0;
   // Asks whether to fetch the rest of the document, and waits for it.
   virtual void DownloadDocument(CVeraneDocument* document, StrIDS question) = 0;
 };
