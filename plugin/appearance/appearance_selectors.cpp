@@ -5,7 +5,7 @@
 #include <cstring>
 
 #include "plugin/appearance/appearance.h"
-#include "plugin/appearance/font_store.h"
+#include "plugin/appearance/fonts/font_store.h"
 #include "plugin/appearance/layered_appearance.h"
 #include "plugin/appearance/list_appearance.h"
 #include "plugin/core/exported_tables.h"
@@ -136,7 +136,7 @@ CosObj VRAPXObjectFromXObjListImpl(_t_CosDoc* document, const _t_QSFixedRect* re
       appearance.AddStreamObj(*entry, border);
     }
   }
-  if ((flags & kKeepFont) && style) FontNew(FontGetDefaultStore(document), style->font, 0);
+  if ((flags & kKeepFont) && style) FontGetOrNew(FontGetDefaultStore(document), style->font);
   return appearance.ComboStream(document, *rect);
 }
 

@@ -1,7 +1,6 @@
 // Operations that are still to be written. Whoever writes one removes it here, and the last one the file.
 #include "host/api/core.h"
 #include "plugin/appearance/appearance.h"
-#include "plugin/appearance/font_store.h"
 #include "plugin/appearance/layered_appearance.h"
 #include "plugin/appearance/list_appearance.h"
 
@@ -49,6 +48,3 @@ void CVeraneListAppearance::AddStreamObj(const _t_VRAPXObjEntryRec& entry,
                                          const _QFPDWidgetBorderRec* border) {
   notBuilt();
 }
-
-CosObj FontGetDefaultStore(_t_CosDoc* document) { notBuilt(); }
-CosObj FontNew(CosObj store, Atom name, i32 flags) { notBuilt(); }

@@ -4,6 +4,7 @@
 #include "plugin/core/exported_tables.h"
 #include "plugin/core/guard.h"
 #include "plugin/core/host_tables.h"
+#include "plugin/core/termination.h"
 #include "plugin/core/verane.h"
 #include "plugin/foundation/base/atoms.h"
 #include "plugin/foundation/base/extension.h"
@@ -58,6 +59,7 @@ HostBool ExtensionTerm() {
     });
     delete gpMain;
     gpMain = nullptr;
+    FontTerm();
     ReleaseZStringSuites();
     return isSaved;
   });

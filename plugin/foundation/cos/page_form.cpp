@@ -14,6 +14,7 @@
 #include "plugin/foundation/cos/cos_copy.h"
 #include "plugin/foundation/cos/cos_document.h"
 #include "plugin/foundation/cos/cos_utilities.h"
+#include "plugin/foundation/cos/editing_object.h"
 #include "plugin/foundation/geometry/geometry.h"
 
 namespace {
@@ -95,19 +96,13 @@ _t_QSFixedMatrix centred(const _t_QSFixedRect& box, i32 rotation) {
 
 // --- the page's own contents, changed ---
 
-struct ReleaseObject {
-  void operator()(void* object) const { hostPDFEditRead_ObjectRelease(object); }
-};
-template <class T>
-using EditObject = std::unique_ptr<T, ReleaseObject>;
-
 void addWhiteBackground(_t_PDEContent* content, const _t_QSFixedRect& box) {
-  const EditObject<_t_PDEElement> path(hostPDFEditWrite_PathCreate());
+  const EditingObject<_t_PDEElement> path(hostPDFEditWrite_PathCreate());
   hostPDFEditWrite_PathAddSegment(path.get(), 5, box.left, box.top,
                                   saturate<QSFixed>(i64{box.right} - box.left),
                                   saturate<QSFixed>(i64{box.bottom} - box.top), 0, 0);
   hostPDFEditWrite_PathSetPaintOp(path.get(), 2);
-  const EditObject<_t_PDEColorSpace> gray(
+  const EditingObject<_t_PDEColorSpace> gray(
       hostPDFEditWrite_ColorSpaceCreateFromName(hostCore_AtomFromString("DeviceGray")));
   const HostGraphicState white{.flags = 3, .colourSpace = gray.get(), .value = kFixedOne};
   hostPDFEditWrite_ElementSetGState(path.get(), &white, sizeof white);
@@ -129,7 +124,7 @@ void removeElementsOutside(_t_PDEContent* content, const _t_QSFixedRect& clip) {
 // Replaces both objects by new ones in the destination.
 void rebuild(CosObj& contents, CosObj& resources, _t_CosDoc* destination, const _t_QSFixedRect& box,
              const PageFormOptions& options) {
-  const EditObject<_t_PDEContent> content(hostPDFEditRead_ContentCreateFromCosObj(contents, resources));
+  const EditingObject<_t_PDEContent> content(hostPDFEditRead_ContentCreateFromCosObj(contents, resources));
   if (options.whiteBackground) addWhiteBackground(content.get(), box);
   // An element that can't be measured leaves the rest of the page on the form.
   if (options.clip) guard([&] { removeElementsOutside(content.get(), *options.clip); }, swallow);

@@ -7,6 +7,7 @@
 #include "host/api/view.h"
 #include "plugin/core/guard.h"
 #include "plugin/core/verane.h"
+#include "plugin/core/wait_cursor.h"
 #include "plugin/foundation/base/atoms.h"
 #include "plugin/foundation/cos/cos_document.h"
 #include "plugin/foundation/cos/cos_utilities.h"
@@ -183,13 +184,6 @@ void CVeranePage::InsertSigAppearances(CVeranePage* source) {
 // --- all pages ---
 
 bool CVeraneDocument::FlattenPages(i32 first, i32 last, NonPrintFlattenOption option) {
-  struct WaitCursor {
-    WaitCursor() { hostQuenView_SetCursor(hostQuenView_GetCursorResource(1112)); }
-    ~WaitCursor() {
-      guard([&] { hostQuenView_SetCursor(before); }, swallow);
-    }
-    _t_QVCursor* const before = hostQuenView_GetCursor();
-  };
   const WaitCursor cursor;
   for (i32 page = first; page <= last; ++page)
     if (!CVeranePage(*this, page).Flatten(option)) return false;
