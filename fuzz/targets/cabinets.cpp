@@ -14,7 +14,7 @@
 #include "plugin/foundation/values/cabinet_cos.h"
 #include "plugin/model/document/document.h"
 #include "plugin/model/signature/signature.h"
-#include "plugin/script/cabinet_objects.h"
+#include "plugin/script/conversions/cabinet_objects.h"
 
 namespace {
 

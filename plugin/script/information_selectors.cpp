@@ -6,7 +6,7 @@
 #include "plugin/foundation/base/atoms.h"
 #include "plugin/foundation/cos/cos_document.h"
 #include "plugin/foundation/platform/strings_resource.h"
-#include "plugin/script/js_handler.h"
+#include "plugin/script/members/js_handler.h"
 
 namespace {
 

@@ -3,12 +3,12 @@
 #include <cstdlib>
 
 #include "plugin/foundation/geometry/colour.h"
-#include "plugin/script/cabinet_objects.h"
-#include "plugin/script/dates.h"
-#include "plugin/script/safe_strings.h"
-#include "plugin/script/script_event.h"
-#include "plugin/script/shapes.h"
-#include "plugin/script/typed_strings.h"
+#include "plugin/script/conversions/cabinet_objects.h"
+#include "plugin/script/conversions/dates.h"
+#include "plugin/script/engine/safe_strings.h"
+#include "plugin/script/engine/script_event.h"
+#include "plugin/script/conversions/shapes.h"
+#include "plugin/script/conversions/typed_strings.h"
 #include "tests/plugin/script/scripts.h"
 
 using CJV::Context;

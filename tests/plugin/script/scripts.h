@@ -7,7 +7,7 @@
 
 #include "host/test/driver.h"
 #include "host/test/script_driver.h"
-#include "plugin/script/value.h"
+#include "plugin/script/engine/value.h"
 
 // The value of the last statement, or "code: message".
 inline std::string run(const char* text, _t_PDDoc* document = nullptr, const char* type = "Console",

@@ -1,9 +1,9 @@
 // Script values in the hands of C++ code: reading, writing, calling, and what becomes of exceptions.
-#include "plugin/script/value.h"
+#include "plugin/script/engine/value.h"
 
 #include "plugin/foundation/text/text.h"
-#include "plugin/script/compiled_script.h"
-#include "plugin/script/safe_call.h"
+#include "plugin/script/engine/compiled_script.h"
+#include "plugin/script/engine/safe_call.h"
 #include "tests/plugin/script/scripts.h"
 
 using CJV::Context;

@@ -1,4 +1,4 @@
-#include "plugin/script/shapes.h"
+#include "plugin/script/conversions/shapes.h"
 
 #include <algorithm>
 #include <cmath>
@@ -8,7 +8,7 @@
 #include "plugin/foundation/base/saturate.h"
 #include "plugin/foundation/geometry/colour.h"
 #include "plugin/foundation/text/strings.h"
-#include "plugin/script/script_event.h"
+#include "plugin/script/engine/script_event.h"
 
 namespace {
 

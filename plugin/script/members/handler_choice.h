@@ -1,7 +1,7 @@
 // Which signature handler a script means.
 #pragma once
 
-#include "plugin/script/members.h"
+#include "plugin/script/members/members.h"
 
 class CVeraneHandler;
 

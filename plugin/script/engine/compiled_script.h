@@ -1,7 +1,7 @@
 // Script text that is compiled once and run as often as wanted.
 #pragma once
 
-#include "plugin/script/value.h"
+#include "plugin/script/engine/value.h"
 
 namespace CJV {
 

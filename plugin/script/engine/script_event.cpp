@@ -1,9 +1,9 @@
-#include "plugin/script/script_event.h"
+#include "plugin/script/engine/script_event.h"
 
 #include "host/api/core.h"
 #include "host/api/extra.h"
 #include "plugin/foundation/base/guard.h"
-#include "plugin/script/value.h"
+#include "plugin/script/engine/value.h"
 
 EngineBracket::~EngineBracket() {
   guard([this] { hostJV_ContextLeave(m_context); }, swallow);

@@ -4,7 +4,7 @@
 
 #include <memory>
 
-#include "plugin/script/engine_call.h"
+#include "plugin/script/engine/engine_call.h"
 
 namespace CJV {
 

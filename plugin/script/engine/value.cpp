@@ -1,8 +1,8 @@
-#include "plugin/script/value.h"
+#include "plugin/script/engine/value.h"
 
 #include <optional>
 
-#include "plugin/script/script_event.h"
+#include "plugin/script/engine/script_event.h"
 
 namespace CJV {
 

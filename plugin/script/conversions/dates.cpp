@@ -1,4 +1,4 @@
-#include "plugin/script/dates.h"
+#include "plugin/script/conversions/dates.h"
 
 #include <string>
 #include <string_view>
@@ -7,7 +7,7 @@
 #include "plugin/foundation/base/saturate.h"
 #include "plugin/foundation/time/host_date.h"
 #include "plugin/foundation/time/time_record.h"
-#include "plugin/script/script_event.h"
+#include "plugin/script/engine/script_event.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "plugin/script/typed_strings.h"
+#include "plugin/script/conversions/typed_strings.h"
 
 #include <algorithm>
 #include <cmath>
@@ -8,7 +8,7 @@
 
 #include "plugin/foundation/text/text.h"
 #include "plugin/foundation/time/time_record.h"
-#include "plugin/script/dates.h"
+#include "plugin/script/conversions/dates.h"
 
 namespace {
 

@@ -1,13 +1,13 @@
-#include "plugin/script/fdf_members.h"
+#include "plugin/script/members/fdf_members.h"
 
 #include "plugin/core/handler.h"
 #include "plugin/core/verane.h"
 #include "plugin/foundation/base/atoms.h"
 #include "plugin/foundation/cos/cos_document.h"
 #include "plugin/foundation/text/string_ids.h"
-#include "plugin/script/cabinet_objects.h"
-#include "plugin/script/handler_choice.h"
-#include "plugin/script/js_handler.h"
+#include "plugin/script/conversions/cabinet_objects.h"
+#include "plugin/script/members/handler_choice.h"
+#include "plugin/script/members/js_handler.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
-#include "plugin/script/context.h"
+#include "plugin/script/engine/context.h"
 
-#include "plugin/script/value.h"
+#include "plugin/script/engine/value.h"
 
 namespace CJV {
 

@@ -1,7 +1,7 @@
-#include "plugin/script/js_handler.h"
+#include "plugin/script/members/js_handler.h"
 
-#include "plugin/script/fdf_members.h"
-#include "plugin/script/field_members.h"
+#include "plugin/script/members/fdf_members.h"
+#include "plugin/script/members/field_members.h"
 
 CVeraneJSHandler::CVeraneJSHandler() : CVeraneBase(isFirstInstance<CVeraneJSHandler>()) {
   if (!IsValid()) return;

@@ -11,9 +11,9 @@
 #include "plugin/mdp/doc_mdp.h"
 #include "plugin/model/document/document.h"
 #include "plugin/model/signature/signature.h"
-#include "plugin/script/cabinet_objects.h"
-#include "plugin/script/dates.h"
-#include "plugin/script/js_handler.h"
+#include "plugin/script/conversions/cabinet_objects.h"
+#include "plugin/script/conversions/dates.h"
+#include "plugin/script/members/js_handler.h"
 
 // --- the cabinet ---
 

@@ -1,4 +1,4 @@
-#include "plugin/script/cabinet_objects.h"
+#include "plugin/script/conversions/cabinet_objects.h"
 
 #include <algorithm>
 #include <string_view>
@@ -7,8 +7,8 @@
 #include "plugin/foundation/base/containers.h"
 #include "plugin/foundation/base/guard.h"
 #include "plugin/foundation/time/host_date.h"
-#include "plugin/script/dates.h"
-#include "plugin/script/script_event.h"
+#include "plugin/script/conversions/dates.h"
+#include "plugin/script/engine/script_event.h"
 
 // --- to scripts ---
 

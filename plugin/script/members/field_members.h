@@ -1,7 +1,7 @@
 // Members of the script class "Field".
 #pragma once
 
-#include "plugin/script/members.h"
+#include "plugin/script/members/members.h"
 
 void signField(MemberCall& call);
 void validateField(MemberCall& call);

@@ -1,4 +1,4 @@
-#include "plugin/script/field_members.h"
+#include "plugin/script/members/field_members.h"
 
 #include <algorithm>
 #include <string_view>
@@ -11,8 +11,8 @@
 #include "plugin/model/signature/signature_value.h"
 #include "plugin/model/workflow/certifying_workflow.h"
 #include "plugin/model/workflow/verify_workflow.h"
-#include "plugin/script/handler_choice.h"
-#include "plugin/script/js_handler.h"
+#include "plugin/script/members/handler_choice.h"
+#include "plugin/script/members/js_handler.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
-#include "plugin/script/safe_call.h"
+#include "plugin/script/engine/safe_call.h"
 
 #include "plugin/foundation/base/guard.h"
-#include "plugin/script/script_event.h"
+#include "plugin/script/engine/script_event.h"
 
 bool JVObjectSafeCallWithPDDoc(_s_JVObjectRec* object, _t_PDDoc* document, const char* method,
                                _s_JVObjectRec* args, _s_JVValRec* result) {

@@ -1,4 +1,4 @@
-#include "plugin/script/compiled_script.h"
+#include "plugin/script/engine/compiled_script.h"
 
 namespace CJV {
 

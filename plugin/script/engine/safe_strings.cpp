@@ -1,7 +1,7 @@
-#include "plugin/script/safe_strings.h"
+#include "plugin/script/engine/safe_strings.h"
 
 #include "host/api/core.h"
-#include "plugin/script/value.h"
+#include "plugin/script/engine/value.h"
 
 // Holds the atom of the string, which nobody can change afterwards.
 static constexpr char kMark[] = "SafeString";

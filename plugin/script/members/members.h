@@ -15,7 +15,7 @@
 #include <memory>
 
 #include "plugin/foundation/text/text.h"
-#include "plugin/script/value.h"
+#include "plugin/script/engine/value.h"
 
 class CVeraneSignature;
 

@@ -1,11 +1,11 @@
-#include "plugin/script/members.h"
+#include "plugin/script/members/members.h"
 
 #include "host/api/forms.h"
 #include "plugin/core/verane.h"
 #include "plugin/foundation/base/containers.h"
 #include "plugin/model/document/document.h"
 #include "plugin/model/signature/signature.h"
-#include "plugin/script/script_event.h"
+#include "plugin/script/engine/script_event.h"
 
 void MemberCall::parse(std::initializer_list<ArgSpec> arguments) const {
   miVector<ArgSpec> table(arguments);

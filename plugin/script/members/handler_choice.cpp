@@ -1,9 +1,9 @@
-#include "plugin/script/handler_choice.h"
+#include "plugin/script/members/handler_choice.h"
 
 #include "plugin/core/handler.h"
 #include "plugin/core/verane.h"
 #include "plugin/model/signature/signature.h"
-#include "plugin/script/js_handler.h"
+#include "plugin/script/members/js_handler.h"
 
 static Atom atomOf(const CJV::Val& name) { return hostCore_AtomFromString(std::string(name).c_str()); }
 

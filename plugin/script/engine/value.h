@@ -14,8 +14,8 @@
 
 #include "plugin/foundation/base/containers.h"
 #include "plugin/foundation/base/memory.h"
-#include "plugin/script/context.h"
-#include "plugin/script/smart_ptr.h"
+#include "plugin/script/engine/context.h"
+#include "plugin/script/engine/smart_ptr.h"
 
 namespace CJV {
 
