@@ -3,7 +3,6 @@
 #include "host/api/coretool.h"
 #include "host/api/view.h"
 #include "plugin/foundation/base/guard.h"
-#include "plugin/foundation/files/file.h"
 #include "plugin/foundation/text/estring.h"
 #include "plugin/foundation/text/strings.h"
 #include "plugin/foundation/time/host_date.h"
@@ -90,12 +89,12 @@ CPrivateCosDoc::~CPrivateCosDoc() {
   guard([&] { close(); }, swallow);
 }
 
-void CPrivateCosDoc::create() {
-  if (!doc_) doc_ = hostCos_DocCreate(0);
+void CPrivateCosDoc::create(u32 flags) {
+  if (!doc_) doc_ = hostCos_DocCreate(flags);
 }
 
-void CPrivateCosDoc::open(const CQSPathName& path, const char* header) {
-  const HostCosOpenParams params{.fileSys = path.fileSys(), .path = path, .header = header};
+void CPrivateCosDoc::open(const CQSPathName& path, const char* header, u32 flags) {
+  const HostCosOpenParams params{.flags = flags, .fileSys = path.fileSys(), .path = path, .header = header};
   _t_CosDoc* const opened = hostCos_DocOpenWithParams(&params);
   close();
   doc_ = opened;
@@ -112,24 +111,24 @@ struct TemporaryFile {
   CQSPathName path;
 };
 
-CQSFile openForWriting(const CQSPathName& path) {
+CQSFile openForWriting(const CQSPathName& path, CQSFile::openMode mode) {
   CQSFile file;
-  guard([&] { file.open(path, CQSFile::kWrite); }, [](const HostError&) { hostCore_Raise(kErrCannotOpen); });
+  guard([&] { file.open(path, mode); }, [](const HostError&) { hostCore_Raise(kErrCannotOpen); });
   return file;
 }
 
 }  // namespace
 
-void CPrivateCosDoc::save(const CQSPathName& path, const char* header) {
+void CPrivateCosDoc::save(const CQSPathName& path, const char* header, CQSFile::openMode mode) {
   if (!doc_ || !path.isLocalPath()) hostCore_Raise(kErrNotLocal);
   // Written aside first, since the document may still be read from the file that it replaces.
   TemporaryFile temporary;
   if (!temporary.path.makeTemp()) hostCore_Raise(kErrCannotOpen);
-  const CQSFile written = openForWriting(temporary.path);
+  const CQSFile written = openForWriting(temporary.path, CQSFile::kWrite);
   const HostCosSaveParams params{.header = header};
   hostCoreTool_CosDocSaveToFile(doc_, written, 43, &params);
 
-  CQSFile destination = openForWriting(path);
+  CQSFile destination = openForWriting(path, mode);
   const auto copy = [&] { return written.copyFile(destination) && destination.flush() == 0; };
   if (!guard(copy, fail(false))) hostCore_Raise(kErrCannotOpen);
   close();

@@ -7,7 +7,7 @@
 
 #include "host/api/pdmodel.h"
 #include "plugin/foundation/cos/cos_object.h"
-#include "plugin/foundation/files/path_name.h"
+#include "plugin/foundation/files/file.h"
 
 struct _t_QVWindow;
 struct _EStrRec;
@@ -55,9 +55,11 @@ class CCosDoc {
 
   // Reads the source from where it stands, up to `length` bytes or, with -1, to its end. With `decoded` the
   // host encodes the data as /Filter of the attributes says, else it is encoded so already. The attributes, a
-  // direct dictionary or the null object, become the stream's own.
-  CCosObj newStream(_t_QSStmRec* source, CosObj attributes = {}, i32 length = -1, bool decoded = true) const {
-    return hostCos_NewStream(doc_, 1, source, -1, decoded, attributes, {}, length);
+  // direct dictionary or the null object, become the stream's own. With a start of 0 the source is read from
+  // its beginning; the parameters are those of the encoder.
+  CCosObj newStream(_t_QSStmRec* source, CosObj attributes = {}, i32 length = -1, bool decoded = true,
+                    i32 start = -1, CosObj parameters = {}) const {
+    return hostCos_NewStream(doc_, 1, source, start, decoded, attributes, parameters, length);
   }
 
   // Which revision of the file ends at this offset, give or take a byte: 1 for the first, -1 when none does.
@@ -81,14 +83,14 @@ class CPrivateCosDoc : public CCosDoc {
   }
   ~CPrivateCosDoc();
 
-  // An empty document, unless there is one already.
-  void create();
+  // An empty document, unless there is one already. The flags, here and below, are the host's.
+  void create(u32 flags = 0);
   // Reads a file that begins with this text, or a PDF file for null. Raises 0x400A0012 when that fails.
-  void open(const CQSPathName& path, const char* header);
+  void open(const CQSPathName& path, const char* header, u32 flags = 0);
   // Writes the file anew, the header text in front, and closes the document. Raises 0x400A0011 without a
   // document or for a path that isn't local, 0x400A0012 when the file can't be written; the document stays
   // open then.
-  void save(const CQSPathName& path, const char* header);
+  void save(const CQSPathName& path, const char* header, CQSFile::openMode mode = CQSFile::kWrite);
   void close();
 };
 

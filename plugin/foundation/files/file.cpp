@@ -1,10 +1,13 @@
 #include "plugin/foundation/files/file.h"
 
 #include "plugin/foundation/base/guard.h"
+#include "plugin/foundation/text/estring.h"
 
 namespace {
 
 bool isLineEnd(char c) { return c == '\r' || c == '\n'; }
+
+std::string_view contentOf(const CEStr& line) { return line ? EStrGetContent(line) : ""; }
 
 // Opens a list of lines; whatever goes wrong is the list's own error.
 CQSFile openList(const CQSPathName& path, CQSFile::openMode mode, HostErrorCode error) {
@@ -21,6 +24,16 @@ void CQSFile::open(const CQSPathName& path, openMode mode) {
   const i32 error = hostQuenSupport_FileSysOpenFile(path.fileSys(), path, mode, &file);
   if (!file) hostCore_Raise(error ? error : kErrCannotOpen);
   file_.reset(file);
+}
+
+i32 CQSFile::remove(const CQSPathName& path) {
+  close();
+  return path.rmFile();
+}
+
+void CQSFile::setTypeAndCreator(const CQSPathName& path, u32 type, u32 creator) {
+  close();
+  path.setMacTypeAndCreator(type, creator);
 }
 
 void CQSFile::write(std::string_view bytes) const {
@@ -54,6 +67,8 @@ i32 CQSFile::appendString(std::string_view line) const {
   return static_cast<i32>(line.size()) + 1;
 }
 
+i32 CQSFile::appendString(const CEStr& line) const { return appendString(contentOf(line)); }
+
 i64 CQSFile::readString(std::string& line, i64 position) const {
   line.clear();
   if (position >= getEOF()) return -1;
@@ -77,6 +92,14 @@ i64 CQSFile::readString(std::string& line, i64 position) const {
   return -1;
 }
 
+i64 CQSFile::readString(CEStr& line, i64 position) const {
+  std::string bytes;
+  position = readString(bytes, position);
+  if (!line) line = EStrNewImpl(nullptr, kESHost);
+  EStrSetBytesWithSize(line, bytes.data(), EStrGetEncoding(line), static_cast<u32>(bytes.size()));
+  return position;
+}
+
 miVector<std::string> readStringVector(const CQSPathName& path) {
   const CQSFile file = openList(path, CQSFile::kRead, kErrListUnreadable);
   miVector<std::string> lines;
@@ -88,9 +111,23 @@ miVector<std::string> readStringVector(const CQSPathName& path) {
   return lines;
 }
 
+void readStringVector(const CQSPathName& path, miVector<CEStr>& lines) {
+  lines.clear();
+  for (const std::string& bytes : readStringVector(path)) {
+    lines.push_back(EStrNewImpl(nullptr, kESHost));
+    EStrCatWithSize(lines.back(), bytes.data(), static_cast<u32>(bytes.size()));
+  }
+}
+
 void writeStringVector(const CQSPathName& path, const miVector<std::string>& lines, bool append) {
   if (!path.isLocalPath()) return;
   const CQSFile file = openList(path, CQSFile::kWrite, kErrListUnwritable);
   if (!append) file.setEOF(0);
   for (const std::string& line : lines) file.appendString(line);
+}
+
+void writeStringVector(const CQSPathName& path, const miVector<CEStr>& lines, bool append) {
+  miVector<std::string> bytes;
+  for (const CEStr& line : lines) bytes.emplace_back(contentOf(line));
+  writeStringVector(path, bytes, append);
 }

@@ -9,6 +9,8 @@
 #include "plugin/foundation/base/stream.h"
 #include "plugin/foundation/files/path_name.h"
 
+class CEStr;
+
 // Holds an open file or none, and closes it at its end. Errors of the host pass through. Reading, writing and
 // positions need an open file. Where a _t_QSFileRec* is wanted, a CQSFile fits: it lends its file.
 class CQSFile {
@@ -22,6 +24,9 @@ class CQSFile {
   // Raises the file's error when it can't be opened; a file that was open is closed in any case.
   void open(const CQSPathName& path, openMode mode);
   void close() { file_.reset(); }
+  // These close the file first. The first answers 0 or a file error.
+  i32 remove(const CQSPathName& path);
+  void setTypeAndCreator(const CQSPathName& path, u32 type, u32 creator);
   // The caller closes it.
   _t_QSFileRec* release() { return file_.release(); }
   operator _t_QSFileRec*() const { return file_.get(); }
@@ -49,8 +54,11 @@ class CQSFile {
   // Adds a line with an LF behind it; line ends that it has itself are dropped, but never its first byte.
   // Answers the bytes written.
   i32 appendString(std::string_view line) const;
+  i32 appendString(const CEStr& line) const;
   // Answers where the next line begins; -1 at the end of the file, with what stands there unended.
   i64 readString(std::string& line, i64 position) const;
+  // The bytes count as being in the string's encoding; as kESHost where there was no string.
+  i64 readString(CEStr& line, i64 position) const;
 
  private:
   struct Close {
@@ -61,6 +69,8 @@ class CQSFile {
 
 // The lines of a file. Raises 0x400A0007 when it can't be opened.
 miVector<std::string> readStringVector(const CQSPathName& path);
+void readStringVector(const CQSPathName& path, miVector<CEStr>& lines);
 // Replaces the content of the file or appends to it. Nothing for a path that isn't local; raises 0x400A0008
 // when the file can't be opened.
 void writeStringVector(const CQSPathName& path, const miVector<std::string>& lines, bool append);
+void writeStringVector(const CQSPathName& path, const miVector<CEStr>& lines, bool append);

@@ -158,6 +158,17 @@ bool CQSPathName::getBaseNameAndExtension(std::string& base, std::string& extens
   return true;
 }
 
+bool CQSPathName::getBaseNameAndExtension(CQSText& base, std::string& extension) const {
+  base = CQSText();
+  extension.clear();
+  if (!path_) return false;
+  char* bytes = nullptr;
+  const bool isSplit =
+      hostQuenView_GetBaseNameAndExtensionQSText(fileSys(), path_.get(), 0, nullptr, base, &bytes);
+  extension = stringOf(HostBlock<char>(bytes));
+  return isSplit;
+}
+
 std::string CQSPathName::getBaseName() const {
   std::string base, extension;
   getBaseNameAndExtension(base, extension);

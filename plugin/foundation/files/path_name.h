@@ -81,6 +81,7 @@ class CQSPathName {
   std::string getFilename() const;
   // False, and both empty, when the name can't be taken apart.
   bool getBaseNameAndExtension(std::string& base, std::string& extension) const;
+  bool getBaseNameAndExtension(CQSText& base, std::string& extension) const;
   std::string getBaseName() const;
   std::string getExtension() const;
   // No path at the top.
@@ -96,6 +97,8 @@ class CQSPathName {
   bool isExistingFolder() const;
   // Not on the web and not inside another document.
   bool isLocalPath() const;
+  // Paths know of no rights; opening the file tells.
+  bool haveFullAccess() const { return true; }
   // By the extension, and with `header` also by the first 1,024 bytes of the file.
   bool isPDF(bool header, fileKind kind) const;
 

@@ -64,9 +64,11 @@ void mix(u32& a, u32& b, u32& c) {
   c = (c - a - b) ^ (b >> 15);
 }
 
-u32 hashOf(std::string_view bytes, u32 seed) {
+}  // namespace
+
+u32 hash(std::string_view bytes, u32 initial) {
   constexpr size_t kBlock = 12;
-  u32 words[3] = {0x9E3779B9, 0x9E3779B9, seed};
+  u32 words[3] = {0x9E3779B9, 0x9E3779B9, initial};
   size_t at = 0;
   for (; bytes.size() - at >= kBlock; at += kBlock) {
     for (size_t i = 0; i < kBlock; ++i) words[i / 4] += u32{static_cast<u8>(bytes[at + i])} << i % 4 * 8;
@@ -80,8 +82,6 @@ u32 hashOf(std::string_view bytes, u32 seed) {
   mix(words[0], words[1], words[2]);
   return words[2];
 }
-
-}  // namespace
 
 void EStrDelete(_EStrRec* s) {
   if (!s) return;
@@ -110,6 +110,14 @@ CEStr& CEStr::operator=(const _EStrRec* s) {
     EStrAssign(s_.get(), s);
   else
     *this = EStrCopyImpl(s);
+  return *this;
+}
+
+CEStr& CEStr::operator+=(const CEStr& other) {
+  if (!other.s_) return *this;
+  if (!s_ || EStrIsNull(s_.get())) return *this = other.s_.get();
+  if (s_->encoding != other->encoding) EStrSetEncoding(s_.get(), kESUCS2);
+  EStrCatEStr(s_.get(), {other});
   return *this;
 }
 
@@ -149,11 +157,14 @@ CEStr EStrNewFromEStr(std::initializer_list<const _EStrRec*> strings) {
   return all;
 }
 
-CEStr EStrNewFromQSUns16(const char16_t* units) { return EStrNewFromQSUns16WithLen(units, 0); }
+CEStr EStrNewFromQSUns16(const char16_t* units) {
+  const size_t count = units ? std::char_traits<char16_t>::length(units) : 0;
+  return EStrNewFromQSUns16WithLen(units, static_cast<u32>(2 * count));
+}
 
 CEStr EStrNewFromQSUns16WithLen(const char16_t* units, u32 byteLength) {
   CEStr s = newRecord();
-  EStrSetHostEndianUCSBytesWithSize(s, units, byteLength);
+  EStrSetHostEndianUCSBytesWithSize(s, byteLength ? units : nullptr, byteLength);
   return s;
 }
 
@@ -303,7 +314,7 @@ i32 getBytePosForCharIndex(const _EStrRec* s, i32 index) {
 u16 ReadOneUniChar(const char* bytes, i32 remaining) { return remaining < 2 ? 0 : ucsUnit(bytes); }
 
 u32 EStrHash(_EStrRec* s) {
-  if (!s->hash) s->hash = hashOf(EStrGetContent(s), kHashSeed);
+  if (!s->hash) s->hash = hash(EStrGetContent(s), kHashSeed);
   if (!s->hash) s->hash = kHashSeed;
   return s->hash;
 }

@@ -70,6 +70,8 @@ class CEStr {
   }
   // Copies into the string that is held; null destroys it.
   CEStr& operator=(const _EStrRec* s);
+  // Appends without loss: where the encodings differ, this string becomes UCS-2. An empty one becomes a copy.
+  CEStr& operator+=(const CEStr& other);
 
   // Takes over a string that the caller owns.
   static CEStr own(_EStrRec* s);
@@ -96,7 +98,7 @@ CEStr EStrNewSizeImpl(u32 size, ESEncoding encoding);
 // All in one, in the encoding of the first that isn't empty. No string when all are empty or null.
 CEStr EStrNewFromEStr(std::initializer_list<const _EStrRec*> strings);
 CEStr EStrNewFromQSUns16(const char16_t* units);
-// Units in machine order; the length is in bytes.
+// Units in machine order; the length is in bytes, and 0 gives the empty string.
 CEStr EStrNewFromQSUns16WithLen(const char16_t* units, u32 byteLength);
 CEStr EStrNewFromIntImpl(i32 number);
 // The plug-in's own text in the user's language.
@@ -147,6 +149,8 @@ i32 getBytePosForCharIndex(const _EStrRec* s, i32 index);
 u16 ReadOneUniChar(const char* bytes, i32 remaining);
 // Of the content; computed once.
 u32 EStrHash(_EStrRec* s);
+// Bob Jenkins' hash of 1996, of any bytes.
+u32 hash(std::string_view bytes, u32 initial);
 
 // --- appending ---
 
@@ -249,6 +253,7 @@ void swapEStrs(_EStrRec* a, _EStrRec* b);
 // --- searching; -1 when there is none ---
 
 i32 EStrIndexOf(const _EStrRec* s, u16 character, bool forward = true);
+// Backwards from behind the end means from the last character.
 i32 EStrIndexOfStartAt(const _EStrRec* s, u16 character, i32 start, bool forward = true);
 // Converts `text`, which may be null, to the encoding of `s`.
 i32 EStrFindStr(const _EStrRec* s, _EStrRec* text, i32 start = 0);

@@ -14,6 +14,11 @@ size_t startOf(const _EStrRec* s) { return s->encoding == kESUCS2 ? 2 : 0; }
 size_t widthOf(const _EStrRec* s) { return s->encoding == kESUCS2 ? 2 : 1; }
 std::string_view charactersOf(const _EStrRec* s) { return EStrGetContent(s).substr(startOf(s)); }
 
+// The same, where kESTwoByte counts as units behind FE FF too.
+std::string_view withoutMark(const _EStrRec* s) {
+  return s->encoding == kESTwoByte && isUCS(s->bytes) ? EStrGetContent(s).substr(2) : charactersOf(s);
+}
+
 // The character as EStrCharAt gives it back once it is stored.
 u16 asStored(const _EStrRec* s, u16 character) {
   return s->encoding == kESUCS2 ? character : static_cast<u16>(static_cast<signed char>(character));
@@ -156,12 +161,14 @@ void EStrSubstr(_EStrRec* to, const _EStrRec* from, i32 start, i32 count) {
 void EStrReplace(_EStrRec* s, _EStrRec* pattern, _EStrRec* replacement) {
   EStrSetEncoding(pattern, s->encoding);
   EStrSetEncoding(replacement, s->encoding);
-  const std::string_view wanted = charactersOf(pattern), by = charactersOf(replacement);
+  const size_t width = s->encoding == kESTwoByte ? 2 : widthOf(s);
+  const std::string_view wanted = withoutMark(pattern), by = withoutMark(replacement);
   if (wanted.empty()) return;
   const std::string_view content = EStrGetContent(s);
+  const size_t start = content.size() - withoutMark(s).size();
   miBasicString result;
   size_t from = 0;
-  for (size_t at; (at = find(content, wanted, std::max(from, startOf(s)), widthOf(s))) != kNowhere;) {
+  for (size_t at; (at = find(content, wanted, std::max(from, start), width)) != kNowhere;) {
     result.append(content, from, at - from).append(by);
     from = at + wanted.size();
   }
@@ -244,6 +251,7 @@ i32 EStrIndexOf(const _EStrRec* s, u16 character, bool forward) {
 i32 EStrIndexOfStartAt(const _EStrRec* s, u16 character, i32 start, bool forward) {
   // Whoever looks for a byte may have dropped the sign that it is read with.
   if (character < 0x100) character = asStored(s, character);
+  if (!forward) start = std::min(start, EStrGetCharLen(s) - 1);
   for (i32 i = start; i >= 0 && i < EStrGetCharLen(s); i += forward ? 1 : -1)
     if (EStrCharAt(s, i) == character) return i;
   return -1;

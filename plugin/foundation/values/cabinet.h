@@ -138,8 +138,10 @@ class CQSCab {
   // --- lists: the cabinet holds nothing else, numbered from 0; empty members are left out ---
 
   void setTextList(const miVector<CQSText>& texts);
+  void setTextList(const CQSText& text) { setTextList(miVector<CQSText>(1, text)); }
   miVector<CQSText> getTextList() const;
   void setPathList(const miVector<CQSPathName>& paths);
+  void setPathList(const CQSPathName& path) { setPathList(miVector<CQSPathName>(1, path)); }
   miVector<CQSPathName> getPathList() const;
 
   // --- rectangles: "top", "left", "bottom" and "right", each absent when 0 ---

@@ -93,12 +93,11 @@ class CosReader {
 
   void fill(_t_QSCabinet* cabinet, CosObj container) {
     open_.push_back(container);
-    if (const CCosArray array = container; array.getType() == kCosArray) {
-      for (i32 i = 0; i < array.size(); ++i) add(cabinet, CabKey(i), kNoAtom, array.get(i));
-    } else {
-      CCosDict(container).forEach(
-          [&](Atom name, CosObj value) { add(cabinet, hostCore_AtomGetString(name), name, value); });
-    }
+    const bool hasNames = CCosObj(container).getType() != kCosArray;
+    myCosObjEnum(container, [&](const char* key, CosObj value) {
+      add(cabinet, key, hasNames ? hostCore_AtomFromString(key) : kNoAtom, value);
+      return true;
+    });
     open_.pop_back();
   }
 
@@ -212,6 +211,16 @@ CQSCab CCabCos::ReadFromCos(CosObj object, bool allBinary, std::span<const Atom>
         return cabinet;
       },
       [](const HostError&) { return CQSCab::own(nullptr); });
+}
+
+bool myCosObjEnum(CosObj container, const std::function<bool(const char* key, CosObj value)>& visit) {
+  const CCosArray array = container;
+  if (array.getType() != kCosArray)
+    return CCosDict(container).forEach(
+        [&](Atom key, CosObj value) { return visit(hostCore_AtomGetString(key), value); });
+  for (i32 i = 0; i < array.size(); ++i)
+    if (!visit(CabKey(i), array.get(i))) return false;
+  return true;
 }
 
 void CosObj2QSCab(CosObj object, _t_QSCabinet* cabinet) { PlainValues().fill(cabinet, object); }

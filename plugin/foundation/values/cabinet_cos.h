@@ -2,6 +2,7 @@
 // written by handlers, preferences and scripts as cabinets. Elements of an array have the keys "0", "1", ….
 #pragma once
 
+#include <functional>
 #include <span>
 
 #include "host/api/cos.h"
@@ -25,6 +26,10 @@ struct CCabCos {
   // one of the binary names.
   static CQSCab ReadFromCos(CosObj object, bool allBinary = false, std::span<const Atom> binaryNames = {});
 };
+
+// Visits the elements of an array, under "0", "1", …, or the entries of a dictionary or a stream's
+// dictionary. False from `visit` ends the walk and becomes its answer.
+bool myCosObjEnum(CosObj container, const std::function<bool(const char* key, CosObj value)>& visit);
 
 // Adds the entries of a dictionary, an array or a stream's dictionary. Names become C strings, strings texts,
 // streams the cabinets of their dictionaries. Errors of the host pass through.

@@ -2,6 +2,7 @@
 
 #include "host/test/driver.h"
 #include "plugin/foundation/files/file_names.h"
+#include "plugin/foundation/text/estring.h"
 #include "tests/plugin/foundation/files/folder.h"
 
 using Files = InFolder;
@@ -26,10 +27,14 @@ TEST_F(Files, ReadLinesWithEveryEnd) {
 
 TEST_F(Files, WriteLines) {
   write("list", "what was there before");
-  writeStringVector(path("list"), {"a", "", "b\r\n", "\n"}, false);
-  writeStringVector(path("list"), {"c"}, true);
+  writeStringVector(path("list"), Lines{"a", "", "b\r\n", "\n"}, false);
+  writeStringVector(path("list"), Lines{"c"}, true);
   EXPECT_EQ(contents("list"), "a\n\nb\n\n\nc\n");
-  EXPECT_EQ(codeOf([&] { writeStringVector(path("no folder/list"), {}, false); }), kErrListUnwritable);
+  miVector<CEStr> strings;
+  readStringVector(path("list"), strings);
+  writeStringVector(path("copy"), strings, false);
+  EXPECT_EQ(contents("copy"), contents("list"));
+  EXPECT_EQ(codeOf([&] { writeStringVector(path("no folder/list"), strings, false); }), kErrListUnwritable);
 }
 
 TEST_F(Files, NeverTakeAShortWriteForAWholeOne) {

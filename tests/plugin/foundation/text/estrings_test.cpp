@@ -122,6 +122,7 @@ TEST(EncodedStrings, AreSearched) {
   EXPECT_EQ(EStrIndexOf(string("caf\xE9"), 0xE9), 3);
   EXPECT_EQ(EStrCharAt(string("\xE9"), 0), 0xFFE9);
   EXPECT_EQ(EStrIndexOf(wide(u"a.b.c"), '.', false), 3);
+  EXPECT_EQ(EStrIndexOfStartAt(string("a.b."), '.', 9, false), 3);
   EXPECT_EQ(bytes(EStrrStr(string("a.b.c"), string("."))), ".c");
 
   const CEStr line = string("x<b>bold</b>y"), out = string("");
@@ -167,4 +168,32 @@ TEST(EncodedStrings, BecomeReferences) {
   CEStr s = wide(u"a<\u00E9/\u4E2D\U0001F642&");
   EStrIffyCharsToCharEntities(s);
   EXPECT_EQ(bytes(s), "a&lt;&#233;&#47;&#20013;&#128578;&amp;");
+}
+
+TEST(EncodedStrings, AreEmptyForAnEmptyPieceOfABuffer) {
+  EXPECT_EQ(bytes(EStrNewFromQSUns16WithLen(u"rest", 0)), "\xFE\xFF");
+  EXPECT_EQ(utf8(EStrNewFromQSUns16(u"rest")), "rest");
+}
+
+TEST(EncodedStrings, OfTwoBytesAreReplacedInByUnits) {
+  const auto twoByte = [](const std::string& units) { return string("\xFE\xFF" + units, kESTwoByte); };
+  const CEStr s = twoByte("abbaab");
+  EStrReplace(s, twoByte("bb"), twoByte("no"));
+  EStrReplace(s, twoByte("ab"), twoByte("xy"));
+  EXPECT_EQ(bytes(s), "\xFE\xFFxybaxy");
+}
+
+TEST(EncodedStrings, AreJoinedWithoutLoss) {
+  CEStr all, german = string("caf\xE9");
+  german->language = 0x6465;
+  all += CEStr();
+  EXPECT_FALSE(all);
+  all += german;
+  EXPECT_TRUE(all->encoding == kESPDFDoc && all->language == 0x6465);
+  all += wide(u"\u4E2D");
+  const CEStr& same = all;
+  all += same;
+  all += german;
+  EXPECT_EQ(utf8(all), "café中café中café");
+  EXPECT_EQ(german->encoding, kESPDFDoc);
 }
