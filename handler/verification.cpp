@@ -28,6 +28,13 @@ void require(bool holds, const char* otherwise) {
 constexpr char kDamaged[] = "The signature is damaged.";
 constexpr char kChanged[] = "The document was changed after it was signed.";
 
+Verdict unknownAlgorithm(const X509_ALGOR* algorithm) {
+  char number[80] = "";
+  OBJ_obj2txt(number, sizeof number, algorithm->algorithm, 1);
+  return {kSigNotValidated,
+          std::string("It was made with the algorithm ") + number + ", which isn't known here."};
+}
+
 bool hasForm(CosObj signature, const char* form) {
   const CosObj name = entryOf(signature, "SubFilter", kCosName);
   return name != CosObj() && hostCos_NameValue(name) == atom(form);
@@ -54,6 +61,7 @@ class CmsSignature {
   // The content hands what was signed to a procedure, piece by piece.
   template <class Content>
   void check(const Content& content) const {
+    requireKnownAlgorithms();
     require(CMS_signed_get_attr_count(m_info) < 0 || CMS_SignerInfo_verify(m_info) == 1, kDamaged);
     // A chain that digests whatever is written to it.
     Owned<BIO, BIO_free_all> end(BIO_new(BIO_s_null()));
@@ -91,6 +99,14 @@ class CmsSignature {
   STACK_OF(X509) * others() const { return m_others.get(); }
 
  private:
+  // What can't be checked is not damaged for that.
+  void requireKnownAlgorithms() const {
+    X509_ALGOR *digest = nullptr, *signature = nullptr;
+    CMS_SignerInfo_get0_algs(m_info, nullptr, nullptr, &digest, &signature);
+    if (!EVP_get_digestbyobj(digest->algorithm)) throw unknownAlgorithm(digest);
+    if (OBJ_obj2nid(signature->algorithm) == NID_undef) throw unknownAlgorithm(signature);
+  }
+
   static void freeStack(STACK_OF(X509) * certificates) { sk_X509_free(certificates); }
 
   template <class T, auto release, auto decode>

@@ -287,15 +287,22 @@ void RevisionWriter::copy(const FileBytes& file, i64 offset, i64 length) {
 void RevisionWriter::renewIdentifier() {
   ObjectStore& objects = doc_.objects;
   const Array* parts = objects[objects.value(doc_.trailer, "ID")].as<Array>();
-  const Slot permanent = parts && !parts->items.empty() ? parts->items[0] : 0;
+  Slot permanent = parts && !parts->items.empty() ? parts->items[0] : 0;
   _t_QSUniqueId id;
   if (!hostQuenSupport_NewUniqueId(&id)) return;
   const Slot present = objects.add();
   objects.unread(present).value = String({reinterpret_cast<const char*>(id.bytes), sizeof id.bytes});
   objects.unread(present).isHex = true;
-  const bool isKept = objects[permanent].as<String>();
+  if (!objects[permanent].as<String>()) {
+    permanent = present;
+    // The key of an encrypted file is derived from the first string, and was from an empty one.
+    if (doc_.reader.encryption()) {
+      permanent = objects.add();
+      objects.unread(permanent).value = String("");
+    }
+  }
   const Slot array = objects.add(doc_.trailer);
-  objects.unread(array).value = Array{{isKept ? permanent : present, present}};
+  objects.unread(array).value = Array{{permanent, present}};
   objects.put(doc_.trailer, doc_.names.id("ID"), array);
 }
 

@@ -61,6 +61,8 @@ Document::~Document() { hostPDModel_DocRelease(document_); }
 
 ObjectRef Document::object() const { return documentObject(document_); }
 
+i32 Document::countPages() const { return hostPDModel_DocGetNumPages(document_); }
+
 std::vector<ObjectRef> Document::signatureFields() const {
   std::vector<ObjectRef> found;
   for (CPDField* field : host::fieldsOf(document_))

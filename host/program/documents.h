@@ -30,6 +30,7 @@ class Document {
   Document(const Document&) = delete;
 
   ObjectRef object() const;
+  i32 countPages() const;
   std::vector<ObjectRef> signatureFields() const;
 
  private:

@@ -1,10 +1,15 @@
+#include <algorithm>
 #include <filesystem>
 
+#include "host/api/core.h"
+#include "host/api/pdmodel.h"
 #include "host/api/signing.h"
 #include "host/api/verane.h"
 #include "host/core/files.h"
 #include "host/core/paths.h"
 #include "host/core/settings.h"
+#include "host/documents/pages.h"
+#include "host/forms/fields.h"
 #include "host/program/commands.h"
 #include "host/program/documents.h"
 #include "host/program/password.h"
@@ -24,6 +29,29 @@ ObjectRef fieldNamed(const Document& document, const std::string& name) {
   return call(document.object(), "getField", {textValue(name)}).object;
 }
 
+bool isEmptySignatureField(const ObjectRef& field) {
+  return integerOf(call(field, "signatureInfo").object, "status") == kSigBlank;
+}
+
+bool isOnAPage(_t_PDDoc* document, CosObj widget) {
+  const CosObj named = hostCos_DictGet(widget, hostCore_AtomFromString("P"));
+  if (hostCos_ObjGetType(named) == kCosDict) return hostPDModel_PageNumFromCosObj(named) >= 0;
+  for (i32 i = 0; i < hostPDModel_DocGetNumPages(document); ++i) {
+    const host::OwnedPage page(hostPDModel_DocAcquirePage(document, i));
+    if (hostPDModel_PageGetAnnotIndex(page.get(), widget) >= 0) return true;
+  }
+  return false;
+}
+
+// What keeps a signature field from being signed; null when nothing does.
+const char* obstacleOf(const ObjectRef& object) {
+  constexpr u32 kReadOnly = 1;
+  auto* const field = static_cast<CPDField*>(object->datum("Field"));
+  if (hostQuenForm_FieldGetFlags(field, 1) & kReadOnly) return "is read-only";
+  const auto isShown = [&](CosObj widget) { return isOnAPage(field->document, widget); };
+  return std::ranges::any_of(field->widgets, isShown) ? nullptr : "has no place on any page";
+}
+
 ObjectRef addInvisibleField(const Document& document) {
   int number = 1;
   while (fieldNamed(document, "Signature" + std::to_string(number))) ++number;
@@ -35,13 +63,17 @@ ObjectRef addInvisibleField(const Document& document) {
 }
 
 ObjectRef chooseField(const Document& document, const SigningRequest& request) {
-  if (!request.field.empty())
-    if (const ObjectRef named = fieldNamed(document, request.field)) return named;
+  if (document.countPages() == 0) throw Failure{request.input + " has no pages, and a signature needs one."};
+  if (const ObjectRef named = request.field.empty() ? ObjectRef() : fieldNamed(document, request.field)) {
+    if (const char* obstacle = isEmptySignatureField(named) ? obstacleOf(named) : nullptr)
+      throw Failure{request.input + ": The field " + request.field + " " + obstacle +
+                    ", so it can't be signed. Leave --field out, or choose another one."};
+    return named;
+  }
 
   std::vector<ObjectRef> unsignedFields;
   for (const ObjectRef& field : document.signatureFields())
-    if (integerOf(call(field, "signatureInfo").object, "status") == kSigBlank)
-      unsignedFields.push_back(field);
+    if (isEmptySignatureField(field) && !obstacleOf(field)) unsignedFields.push_back(field);
   const std::string names = namesOf(unsignedFields);
   if (!request.field.empty())
     throw Failure{request.input + " has no field " + request.field + ". " +

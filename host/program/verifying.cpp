@@ -23,7 +23,10 @@ Verdict validate(const ObjectRef& field) {
     const Value status = call(field, "signatureValidate", {objectValue({{"oSig", anyHandler}})});
     return {static_cast<VRSigStatus>(status.number), ""};
   } catch (const MemberError& error) {
-    return {kSigNotValidated, error.text};
+    if (error.text != "Operation not supported by security handler") return {kSigNotValidated, error.text};
+    const std::string kind = textOf(call(field, "signatureInfo").object, "subFilter");
+    return {kSigNotValidated, kind.empty() ? "It doesn't say of what kind it is."
+                                           : "Signatures of the kind " + kind + " aren't checked."};
   }
 }
 

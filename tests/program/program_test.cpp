@@ -7,6 +7,7 @@
 #include <cstdlib>
 
 #include "tests/host/documents/fixture.h"
+#include "tests/support/small_pdf.h"
 
 namespace {
 
@@ -80,6 +81,48 @@ TEST_F(Program, SignsTheFilesOfManyMakers) {
     EXPECT_EQ(verification.status, 0) << verification.output;
     EXPECT_TRUE(contains(verification.output, ": valid, signed by Ada Lovelace, ")) << verification.output;
   }
+}
+
+// The key is derived from the identifier, also from one that isn't there.
+TEST_F(Program, KeepsAnEncryptedFileWithoutIdentifierReadable) {
+  ASSERT_EQ(sign(TEST_FILES "/encrypted_without_id.pdf once.pdf").status, 0);
+  ASSERT_EQ(sign("once.pdf twice.pdf").status, 0);
+  for (const std::string name : {"once.pdf", "twice.pdf"}) {
+    EXPECT_EQ(shell("qpdf --check " + name).status, 0);
+    EXPECT_TRUE(contains(shell("pdftotext " + name + " -").output, "Still readable"));
+    EXPECT_EQ(verify(name).status, 0);
+  }
+}
+
+TEST_F(Program, SaysWhichSignaturesItCannotCheck) {
+  ASSERT_EQ(sign(TEST_FILES "/cairo.pdf signed.pdf").status, 0);
+  std::filesystem::copy_file(file("signed.pdf"), file("stamp.pdf"));
+  replace("stamp.pdf", "/ETSI.CAdES.detached", "/ETSI.RFC3161       ");
+  const std::string stamp = verify("stamp.pdf").output;
+  EXPECT_TRUE(contains(stamp, "can't be checked") && contains(stamp, "kind ETSI.RFC3161 aren't checked"))
+      << stamp;
+
+  // The signer's algorithm is the last one named: RSA with its parameter becomes plain ECDSA.
+  std::string bytes = bytesIn(file("signed.pdf"));
+  const size_t algorithm = bytes.rfind("300d06092a864886f70d0101");
+  ASSERT_NE(algorithm, bytes.npos);
+  write(file("signed.pdf"), bytes.replace(algorithm, 30, "300d06810a04007f00070101040103"));
+  const std::string plain = verify("signed.pdf").output;
+  EXPECT_TRUE(contains(plain, "can't be checked") && contains(plain, "0.4.0.127.0.7.1.1.4.1.3")) << plain;
+}
+
+TEST_F(Program, PassesOverFieldsThatCannotBeSigned) {
+  const std::string objects[] = {
+      "<</Type/Catalog/Pages 2 0 R/AcroForm<</Fields[4 0 R 5 0 R]>>>>", "<</Type/Pages/Kids[3 0 R]/Count 1>>",
+      "<</Type/Page/Parent 2 0 R/MediaBox[0 0 200 200]/Annots[4 0 R]>>",
+      "<</Subtype/Widget/Rect[0 0 99 99]/FT/Sig/T(Closed)/Ff 1>>", "<</FT/Sig/T(Nowhere)>>"};
+  writePdf(file("form.pdf"), "1.7", objects);
+  EXPECT_TRUE(contains(sign("form.pdf out.pdf --field Closed").errors, "The field Closed is read-only"));
+  EXPECT_TRUE(contains(sign("form.pdf out.pdf --field Nowhere").errors, "Nowhere has no place on any page"));
+  EXPECT_TRUE(contains(sign("form.pdf out.pdf").output, "in the field Signature1"));
+
+  replace("form.pdf", "/Kids[3 0 R]/Count 1", "/Kids[     ]/Count 0");
+  EXPECT_TRUE(contains(sign("form.pdf out.pdf").errors, "form.pdf has no pages"));
 }
 
 TEST_F(Program, TellsWhatBecameOfASignature) {
