@@ -44,14 +44,15 @@ constexpr Finding kFindings[] = {
 
 class Warnings {
  public:
+  explicit Warnings(bool fontsByPreference) : fontsByPreference_(fontsByPreference) {}
+
   void add(std::string_view name) {
     const auto finding = std::find_if(std::begin(kFindings), std::end(kFindings),
                                       [&](const Finding& each) { return each.name == name; });
     if (finding == std::end(kFindings)) return;
     const bool isTold = std::find(ids_.begin(), ids_.end(), finding->warning) != ids_.end();
     if (finding->isToldOnce && isTold) return;
-    // Nearly every document has some, so that users hear of them only when they ask for it.
-    if (finding->warning == IDS_VERANE_CERTDOCWARNING_UNEMBEDDEDFONT &&
+    if (finding->warning == IDS_VERANE_CERTDOCWARNING_UNEMBEDDEDFONT && fontsByPreference_ &&
         !gpMain->GetPrefs()->getBool("Verane:EnNonEmbFontBrisvaleWarn", false))
       return;
     ids_.push_back(finding->warning);
@@ -70,19 +71,22 @@ class Warnings {
   }
 
  private:
+  const bool fontsByPreference_;
   miVector<StrIDS> ids_;
 };
 
 }  // namespace
 
-miVector<CQSText> CreateScrubberWarningStrings(_t_PDDoc* document, CosObj findings, VRMDPType level) {
-  Warnings warnings;
+miVector<CQSText> CreateScrubberWarningStrings(_t_PDDoc* document, CosObj findings, VRMDPType level,
+                                               bool fontsByPreference) {
+  Warnings warnings(fontsByPreference);
   CCosDict(findings).forEach([&](Atom key, CCosObj) { warnings.add(hostCore_AtomGetString(key)); });
   return warnings.finish(document, level);
 }
 
-miVector<CQSText> CreateScrubberWarningStrings(_t_PDDoc* document, _t_QSCabinet* findings, VRMDPType level) {
-  Warnings warnings;
+miVector<CQSText> CreateScrubberWarningStrings(_t_PDDoc* document, _t_QSCabinet* findings, VRMDPType level,
+                                               bool fontsByPreference) {
+  Warnings warnings(fontsByPreference);
   CQSCabRef(findings).enumerate([&](const char* key, CabinetType) {
     warnings.add(key);
     return true;

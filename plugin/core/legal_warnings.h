@@ -8,5 +8,9 @@
 
 // One text for each kind of content that the dictionary, a catalog's /Legal, or the cabinet counts; what the
 // level and a form that changes its pages allow comes last. The author's own words are no warning.
-miVector<CQSText> CreateScrubberWarningStrings(_t_PDDoc* document, CosObj findings, VRMDPType level);
-miVector<CQSText> CreateScrubberWarningStrings(_t_PDDoc* document, _t_QSCabinet* findings, VRMDPType level);
+// Nearly every document has fonts that aren't embedded: with `fontsByPreference` users hear of them only when
+// they have asked for it.
+miVector<CQSText> CreateScrubberWarningStrings(_t_PDDoc* document, CosObj findings, VRMDPType level,
+                                               bool fontsByPreference = true);
+miVector<CQSText> CreateScrubberWarningStrings(_t_PDDoc* document, _t_QSCabinet* findings, VRMDPType level,
+                                               bool fontsByPreference = true);

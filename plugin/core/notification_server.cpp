@@ -7,18 +7,27 @@
 #include "plugin/foundation/base/atoms.h"
 #include "plugin/foundation/cos/cos_document.h"
 
+void CNotificationServer::NotificationServerNew(VRNotificationType type, u32 maximum, bool dropsOldest) {
+  if (type < kTypes) m_observers[type] = {{}, maximum, dropsOldest};
+}
+
 i32 CNotificationServer::RegisterObserver(u32 type, Callback<VRNotifyProc> notify,
                                           Callback<VRNotifyFailureProc> failure, void* data) {
   if (type >= kTypes) return -1;
   Observers& observers = m_observers[type];
+  if (observers.maximum && observers.list.size() == observers.maximum) {
+    if (!observers.dropsOldest) hostCore_Raise(kErrBadParameter);
+    observers.list.erase(observers.list.begin());
+  }
   observers.list.push_back({++observers.lastId, notify, failure, data});
   return observers.lastId;
 }
 
 void CNotificationServer::UnregisterObserver(u32 type, i32 id) {
   if (type >= kTypes) return;
-  if (!std::erase_if(m_observers[type].list, [&](const Observer& one) { return one.id == id; }))
-    hostCore_Raise(kErrBadParameter);
+  Observers& observers = m_observers[type];
+  const bool wasThere = std::erase_if(observers.list, [&](const Observer& one) { return one.id == id; });
+  if (!wasThere && !observers.dropsOldest) hostCore_Raise(kErrBadParameter);
 }
 
 void CNotificationServer::NotificationServerBroadcast(VRNotificationType type, _t_PDDoc* doc) {
@@ -36,24 +45,24 @@ void CNotificationServer::NotificationServerBroadcast(VRNotificationType type, _
   notification.cosDoc = hostPDModel_DocGetCosDoc(doc);
   notification.field = field;
   if (CCosObj(field).getType() == kCosDict) notification.value = CCosDict(field).get(V_K);
-  broadcast(notification);
+  NotificationServerBroadcast(type, notification);
 }
 
-void CNotificationServer::broadcast(VRNotification& notification) {
-  if (notification.type >= kTypes) return;
+void CNotificationServer::NotificationServerBroadcast(VRNotificationType type, VRNotification& notification) {
+  if (type >= kTypes) return;
   miVector<i32> ids;
-  for (const Observer& observer : m_observers[notification.type].list) ids.push_back(observer.id);
+  for (const Observer& observer : m_observers[type].list) ids.push_back(observer.id);
 
   size_t told = 0;
   const auto tellAll = [&] {
     while (told < ids.size()) {
-      const Observer* observer = find(notification.type, ids[told++]);
+      const Observer* observer = find(type, ids[told++]);
       if (observer && observer->notify) observer->notify(&notification, observer->data);
     }
   };
   const auto tellOfFailure = [&](const HostError& error) {
     for (i32 id : std::span(ids).first(told)) {
-      const Observer* observer = find(notification.type, id);
+      const Observer* observer = find(type, id);
       if (observer && observer->failure)
         guard([&] { observer->failure(error.code, &notification, observer->data); }, swallow);
     }

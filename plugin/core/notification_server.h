@@ -10,11 +10,16 @@
 
 class CNotificationServer : public CmiAlloc {
  public:
+  // Gives a type a new, empty list of observers, of at most this many; 0, as at first, sets no limit. A full
+  // list drops its oldest observer for a new one, or else refuses that with 0x40000003.
+  void NotificationServerNew(VRNotificationType type, u32 maximum, bool dropsOldest);
+
   // `type` is a VRNotificationType. Answers the observer's id within its type, from 1 on, and -1 for a type
   // that doesn't exist. Both procedures may be null.
   i32 RegisterObserver(u32 type, Callback<VRNotifyProc> notify, Callback<VRNotifyFailureProc> failure,
                        void* data);
-  // Raises 0x40000003 for an id that isn't registered. Nothing for a type that doesn't exist.
+  // Raises 0x40000003 for an id that isn't registered, unless the list may have dropped it. Nothing for a
+  // type that doesn't exist.
   void UnregisterObserver(u32 type, i32 id);
 
   // Each tells the observers of a type in the order in which they registered. When one raises, those after it
@@ -25,6 +30,8 @@ class CNotificationServer : public CmiAlloc {
   // In the document that holds the field.
   void NotificationServerBroadcast(VRNotificationType type, CosObj field);
   void NotificationServerBroadcast(VRNotificationType type, _t_PDDoc* doc, CosObj field);
+  // With a record that is ready.
+  void NotificationServerBroadcast(VRNotificationType type, VRNotification& notification);
 
  private:
   struct Observer {
@@ -35,11 +42,12 @@ class CNotificationServer : public CmiAlloc {
   };
   struct Observers {
     miVector<Observer> list;
+    u32 maximum = 0;
+    bool dropsOldest = false;
     i32 lastId = 0;
   };
   static constexpr u32 kTypes = kSigClearFailed + 1;
 
-  void broadcast(VRNotification& notification);
   const Observer* find(u32 type, i32 id) const;
 
   Observers m_observers[kTypes];

@@ -6,6 +6,7 @@
 #include "host/api/support.h"
 #include "plugin/core/exported_tables.h"
 #include "plugin/core/guard.h"
+#include "plugin/core/verane.h"
 #include "plugin/foundation/cos/cos_object.h"
 #include "plugin/foundation/text/string_ids.h"
 #include "plugin/mdp/checksum.h"
@@ -111,13 +112,14 @@ i32 VeraneOverwriteBytesImpl(_t_QSFileRec* file, const _t_VeraneOffsetRec* place
   return guard([&] { return write(file, place->offset, bytes, place->length); }, logAs(IDS_VERANEERR_HFT, 0));
 }
 
-// Feeds one range to the digest, as far as the file goes, and answers how much that was.
+// Feeds one range to the digest, as far as the file goes, and answers how much that was. It reads through
+// the table, where another plug-in may have put its own way to read.
 i64 digestRange(_t_QSFileRec* file, i32 start, i32 length, Checksum& checksum) {
-  hostQuenSupport_FileSetPos(file, start);
+  hostVerane_FileSetPos(file, start);
   u8 buffer[4096];
   i32 remaining = length;
   while (remaining > 0) {
-    const i32 count = hostQuenSupport_FileRead(file, buffer, std::min<i32>(remaining, sizeof buffer));
+    const i32 count = hostVerane_FileRead(file, buffer, std::min<i32>(remaining, sizeof buffer));
     if (count <= 0) break;
     checksum.update(buffer, static_cast<size_t>(count));
     remaining -= count;
@@ -134,12 +136,16 @@ i64 VeraneMD5ByteRangeImpl(_t_QSFileRec* file, CosObj byteRange, u8* digest) {
         if (range.size() % 2) return 0;
         for (i32 i = 0; i < range.size(); ++i)
           if (number(i) < 0) return 0;
-        if (!ensureAccess(file, kFileRead, kFileRead)) return 0;
 
+        const CVeraneErrorHandler* const errors = gpMain->GetErrorHandler();
+        const size_t errorsBefore = errors->NumErrors();
         Checksum checksum(kDigestMD5);
         i64 total = 0;
-        for (i32 i = 0; i < range.size(); i += 2)
+        for (i32 i = 0; i < range.size(); i += 2) {
           total += digestRange(file, number(i), number(i + 1), checksum);
+          // Only the log tells a read that failed from the end of the file.
+          if (errors->NumErrors() > errorsBefore) return 0;
+        }
         checksum.finish(digest);
         return total;
       },

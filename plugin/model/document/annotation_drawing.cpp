@@ -6,6 +6,7 @@
 #include "host/api/verane.h"
 #include "plugin/core/exported_tables.h"
 #include "plugin/foundation/base/atoms.h"
+#include "plugin/foundation/base/guard.h"
 #include "plugin/foundation/cos/cos_document.h"
 #include "plugin/foundation/cos/cos_utilities.h"
 #include "plugin/foundation/geometry/geometry.h"
@@ -49,7 +50,7 @@ _t_QSFixedMatrix placementOf(CosObj annotation, CosObj appearance) {
 CosObj VeraneBuildFlattenedAnnotStreamImpl(_t_CosDoc*, _t_PDPage*, const CosObj* annotations, i32 count,
                                            CosObj resources) {
   AnnotationDrawing drawing(resources);
-  for (i32 i = 0; i < count; ++i) drawing.add(annotations[i]);
+  for (i32 i = 0; i < count; ++i) drawing.addOrLeaveOut(annotations[i]);
   return drawing.stream();
 }
 
@@ -62,13 +63,18 @@ void AnnotationDrawing::add(CosObj annotation) {
   if (appearance == CosObj()) return;
   const _t_QSFixedMatrix matrix = placementOf(annotation, appearance);
   if (matrix.a == 0 || matrix.d == 0) return;
+  const std::string name = enter(appearance);
   m_text += " q ";
   for (const QSFixed number : {matrix.a, matrix.b, matrix.c, matrix.d, matrix.h, matrix.v}) {
     char digits[32];
     hostQuenSupport_FixedToCString(number, digits, sizeof digits, 4);
     m_text += std::string(digits) + ' ';
   }
-  m_text += "cm /" + enter(appearance) + " Do Q \n";
+  m_text += "cm /" + name + " Do Q \n";
+}
+
+void AnnotationDrawing::addOrLeaveOut(CosObj annotation) {
+  guard([&] { add(annotation); }, swallow);
 }
 
 CosObj AnnotationDrawing::stream() const {

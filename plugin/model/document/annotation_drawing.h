@@ -12,6 +12,8 @@ class AnnotationDrawing {
 
   // Nothing for one without an appearance or without extent. Errors of the host pass through.
   void add(CosObj annotation);
+  // The same, but one whose appearance can't be copied is left out.
+  void addOrLeaveOut(CosObj annotation);
   // A content stream that draws them in the order in which they were added; the null object when there is
   // nothing to draw.
   CosObj stream() const;

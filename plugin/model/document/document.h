@@ -115,6 +115,10 @@ class CVeraneDocument : public CVeraneBase {
   // For a field that was added: a signature of the same field moves to this dictionary.
   void EnsureSpawnedSig(CosObj field);
   void RemoveNonExistentSigs();
+  // Makes the missing objects of the signature fields on a page of this document.
+  void GetSigsFromPage(_t_PDPage* page);
+  // The same for pages that have arrived, as a procedure for hostPDModel_DocRequestPagesWithProc.
+  static HostBool ProcessPagesCB(_t_PDDoc* document, i32 first, i32 count, i8 status, void* context);
 
   // Null when there is none.
   CVeraneSignature* FindSigAnnot(CosObj annotation) const;
@@ -214,13 +218,15 @@ class CVeraneDocument : public CVeraneBase {
 
   // Revisions as people count them: one for each signature, and one for what came after the last.
   i32 GetDisplayedNumRevisions() const;
-  // From 1.
+  // From 1; a signed document raises 0x40000003 for less.
   i64 GetDisplayedRevEOF(i32 revision) const;
 
   // Changed since that signature, saved or not.
   bool ModifiedAfterSig(const CVeraneSignature* signature) const;
   bool ModifiedAfterSigVal(CVeraneSignatureFieldValue* value) const;
   bool ModifiedAfterLastSig() const;
+  // What came before a signature is what it signs.
+  bool ModifiedBeforeSig(const CVeraneSignature*) const { return false; }
 
   // The file up to this offset, in a temporary file that goes with the object; null when it can't be written.
   std::unique_ptr<CVeraneTempFile> BuildTempFileDocCopy(i64 eof) const;

@@ -47,3 +47,5 @@ void CVeraneDocumentCache::Remove(_t_PDDoc* document) {
   const std::unique_ptr<CVeraneDocument> removed = std::move(*at);
   m_documents.erase(at);
 }
+
+void CVeraneDocumentCache::Remove(_t_QVDoc* document) { Remove(hostQuenView_DocGetPDDoc(document)); }

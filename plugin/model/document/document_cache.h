@@ -19,6 +19,7 @@ class CVeraneDocumentCache : public CVeraneBase {
   bool IsCached(const CVeraneDocument* document) const;
   // Destroys the context; nothing when there is none.
   void Remove(_t_PDDoc* document);
+  void Remove(_t_QVDoc* document);
   void Clear();
 
  private:

@@ -5,8 +5,11 @@
 #include "plugin/core/guard.h"
 #include "plugin/core/user_interface.h"
 #include "plugin/core/verane.h"
+#include "plugin/foundation/base/atoms.h"
 #include "plugin/foundation/cos/cos_object.h"
+#include "plugin/foundation/cos/cos_utilities.h"
 #include "plugin/foundation/cos/document_flags.h"
+#include "plugin/foundation/cos/smart_page.h"
 #include "plugin/model/document/document.h"
 #include "plugin/model/document/permission_elevation.h"
 #include "plugin/model/signature/signature.h"
@@ -61,6 +64,34 @@ void CVeraneDocument::EnsureSpawnedSig(CosObj field) {
     return;
   }
   EnsureCosSig(field);
+}
+
+void CVeraneDocument::GetSigsFromPage(_t_PDPage* page) {
+  if (hostPDModel_PageGetDoc(page) != static_cast<_t_PDDoc*>(*this)) return;
+  for (i32 i = 0; i < hostPDModel_PageGetAnnotCount(page); ++i) {
+    const CosObj widget = hostPDModel_PageGetAnnot(page, i);
+    if (hostPDModel_AnnotGetSubtype(widget) != Widget_K) continue;
+    const CosObj owner = CVeraneSignature::AnnotToField(widget);
+    if (owner == CosObj() || !isName(PICosObjInheritedValue(owner, FT_K), Sig_K)) continue;
+    CPDField* const field = hostQuenForm_FieldFromCosObj(owner);
+    if (!field) continue;
+    if (const CosObj dict = hostQuenForm_FieldGetCosObj(field); !FindSigField(dict))
+      AddSig(std::make_unique<CVeraneSignature>(this, dict, widget));
+  }
+}
+
+HostBool CVeraneDocument::ProcessPagesCB(_t_PDDoc* document, i32 first, i32 count, i8 status, void* context) {
+  constexpr i8 kFailed = 2, kCancelled = 3;
+  if (status == kFailed || status == kCancelled) return 0;
+  const auto collect = [&] {
+    for (i32 i = 0; i < count; ++i) {
+      const CSmartPDPage page(hostPDModel_DocAcquirePage(document, first + i));
+      if (isName(CCosDict(hostPDModel_PageGetCosObj(page)).get(Type_K), Page_K))
+        static_cast<CVeraneDocument*>(context)->GetSigsFromPage(page);
+    }
+  };
+  guard(collect, swallow);
+  return 0;  // more pages may come
 }
 
 // --- finding ---
@@ -185,35 +216,43 @@ void CVeraneDocument::RemoveNonExistentSigs() {
 
 // --- a new one ---
 
-bool CVeraneDocument::SignPage(CVeraneSigningWorkflow& workflow, CVeraneHandler* handler, _t_PDPage* page,
-                               _t_QSFixedRect rect, bool invisible) {
-  if (invisible) rect = {};
-  auto made = std::make_unique<CVeraneSignature>(this, page, rect);
-  CVeraneSignature* const signature = made.get();
-  m_signatures.Add(std::move(made));
-  if (workflow.PrepareSign(signature, handler, nullptr, nullptr, nullptr, nullptr, true) &&
-      workflow.BeginSign() && signature->IsSigned())
-    return true;
-
+// The field came with the signature and goes with it, from the file too when it got there.
+static void withdraw(CVeraneDocument& document, CVeraneSignature* signature, bool isInFile) {
+  if (document.GetNewSignature() == signature) document.SetNewSignature(nullptr);
   if (signature->GetField() == CosObj()) {
-    ReleaseSig(signature);
-    return false;
+    document.ReleaseSig(signature);
+    return;
   }
-  // The field came with the signature and goes with it, from the file too when it got there.
-  if (!workflow.DidSave()) {
-    const CKeepPDDocFlags flags(static_cast<_t_PDDoc*>(*this), kDocNeedsSave);
+  if (!isInFile) {
+    const CKeepPDDocFlags flags(static_cast<_t_PDDoc*>(document), kDocNeedsSave);
     signature->DeleteField();
-    return false;
+    return;
   }
   signature->DeleteField();
   guard(
       [&] {
         void* data = nullptr;
         ProgressMonitor* const monitor = hostQuenView_GetProgressMonitor(&data);
-        hostPDModel_DocSave(*this, 0, nullptr, nullptr, monitor, data);
+        hostPDModel_DocSave(document, 0, nullptr, nullptr, monitor, data);
       },
       logAs(IDS_VERANEERR_SIGNSAVE));
-  return false;
+}
+
+bool CVeraneDocument::SignPage(CVeraneSigningWorkflow& workflow, CVeraneHandler* handler, _t_PDPage* page,
+                               _t_QSFixedRect rect, bool invisible) {
+  if (invisible) rect = {};
+  const auto signature = std::make_shared<CVeraneSignature>(this, page, rect);
+  m_signatures.Add(signature);
+  const auto sign = [&] {
+    return workflow.PrepareSign(signature.get(), handler, nullptr, nullptr, nullptr, nullptr, true) &&
+           workflow.BeginSign() && signature->IsSigned();
+  };
+  const bool isSigned = guard(sign, [&](const HostError& error) -> bool {
+    if (!signature->IsSigned()) withdraw(*this, signature.get(), workflow.DidSave());
+    throw error;
+  });
+  if (!isSigned) withdraw(*this, signature.get(), workflow.DidSave());
+  return isSigned;
 }
 
 // --- all of them ---

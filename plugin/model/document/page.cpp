@@ -6,6 +6,7 @@
 
 #include "host/api/view.h"
 #include "plugin/core/guard.h"
+#include "plugin/core/temporary_preference.h"
 #include "plugin/core/verane.h"
 #include "plugin/core/wait_cursor.h"
 #include "plugin/foundation/base/atoms.h"
@@ -115,6 +116,15 @@ void CVeranePage::GetSize(i32* width, i32* height) const {
   *height = wholePoints(box.top, box.bottom);
 }
 
+void CVeranePage::SetDPI(i32 resolution) {
+  if (std::exchange(m_resolution, resolution) != resolution) m_visualHash.reset();
+}
+
+std::optional<std::vector<CosObj>> CVeranePage::GetAnnots() const {
+  using Annotations = std::optional<std::vector<CosObj>>;
+  return guard([&] { return Annotations(annotationsInDrawingOrder(m_page)); }, fail(Annotations()));
+}
+
 u32 CVeranePage::ContentHash(bool skipFields) const {
   HashRec hash(HashType::kQuick);
   hash.Init();
@@ -126,6 +136,15 @@ u32 CVeranePage::ContentHash(bool skipFields) const {
   u32 result;
   hash.CopyHash(&result);
   return result;
+}
+
+u32 CVeranePage::VisualHash() {
+  if (m_visualHash) return *m_visualHash;
+  // How the user likes pages drawn must not enter into it.
+  const CVeraneTempPref<u16> drawing[] = {{10, 0}, {48, 1}, {83, 1}, {96, 1}};
+  i32 width = 0, height = 0;
+  const HostBlock<char> pixels = RenderPage(&width, &height);
+  return m_visualHash.emplace(HashRec::HashBytes(pixels.get(), saturate<i32>(i64{2} * width * height)));
 }
 
 HostBlock<char> CVeranePage::RenderPage(i32* width, i32* height) const {
@@ -177,7 +196,7 @@ void CVeranePage::InsertSigAppearances(CVeranePage* source) {
   if (!document) return;
   AnnotationDrawing drawing(ownResources(dictOf(m_page)));
   for (const CosObj annotation : annotationsOf(*source))
-    if (document->FindSigAnnot(annotation)) drawing.add(annotation);
+    if (document->FindSigAnnot(annotation)) drawing.addOrLeaveOut(annotation);
   AddMarkup(drawing.stream());
 }
 

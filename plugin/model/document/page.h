@@ -2,6 +2,9 @@
 // page itself draws, and reports put their marks on pages.
 #pragma once
 
+#include <optional>
+#include <vector>
+
 #include "host/api/pdmodel.h"
 #include "plugin/core/verane_base.h"
 #include "plugin/foundation/base/memory.h"
@@ -22,11 +25,15 @@ class CVeranePage : public CVeraneBase {
   // In whole points.
   void GetSize(i32* width, i32* height) const;
   i32 GetDPI() const { return m_resolution; }
-  void SetDPI(i32 resolution) { m_resolution = resolution; }
+  void SetDPI(i32 resolution);
+  // In the order in which they are drawn; nothing when the host raises.
+  std::optional<std::vector<CosObj>> GetAnnots() const;
 
   // Equal for pages with the same content and annotations; with `skipFields` form fields don't count. Only
   // for comparisons within one run.
   u32 ContentHash(bool skipFields) const;
+  // The same for pages that look alike. It is kept until the resolution changes.
+  u32 VisualHash();
   // The page in two bytes a pixel, as hostPDModel_PageDrawToPixels draws it, in a new block.
   HostBlock<char> RenderPage(i32* width, i32* height) const;
   HostBlock<char> RenderPageSegment(i32* width, i32* height, const _t_QSFixedRect& part) const;
@@ -43,4 +50,5 @@ class CVeranePage : public CVeraneBase {
   CSmartPDPage m_page;
   _t_PDDoc* m_document;
   i32 m_resolution = 72;
+  std::optional<u32> m_visualHash;
 };

@@ -55,6 +55,8 @@ i32 CVeraneDocument::GetDisplayedNumRevisions() const {
 
 i64 CVeraneDocument::GetDisplayedRevEOF(i32 revision) const {
   const CVeraneSignatureList sorted = GetSortedSignedSigList();
+  if (sorted.Size() == 0) return GetEOF();
+  if (revision < 1) hostCore_Raise(kErrBadParameter);
   return revision <= sorted.Size() ? signedEnd(sorted.GetSig(revision - 1)) : GetEOF();
 }
 

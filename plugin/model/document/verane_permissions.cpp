@@ -26,5 +26,5 @@ bool CVerane::IsOperationAllowed(CVeraneDocument* document, const CVeraneSignatu
     if (isSigned && isSigner(signature)) return true;
     if (signature && !signature->IsEditable()) return false;
   }
-  return request(document, object, operation);
+  return (request ? request : DefaultPermReqProc)(document, object, operation);
 }

@@ -35,12 +35,14 @@ CCosObj normalAppearance(CCosDict widget) {
   return appearances.getType() == kCosDict ? appearances.get(N_K) : CCosObj();
 }
 
-// The null object removes it.
+// The null object removes it, and with it an /AP that has nothing else: that would be no valid PDF.
 void setNormalAppearance(CCosDict widget, CosObj appearance) {
-  if (appearance != CosObj())
-    CCosDict(PICosDictEnsure(widget, AP_K)).put(N_K, appearance);
-  else if (normalAppearance(widget) != CosObj())
-    CCosDict(widget.get(AP_K)).remove(N_K);
+  if (appearance != CosObj()) return CCosDict(PICosDictEnsure(widget, AP_K)).put(N_K, appearance);
+  const CCosDict appearances = widget.get(AP_K);
+  if (appearances.getType() != kCosDict) return;
+  appearances.remove(N_K);
+  const bool isEmpty = appearances.forEach([](Atom, CCosObj) { return false; });
+  if (isEmpty) widget.remove(AP_K);
 }
 
 }  // namespace

@@ -13,10 +13,17 @@ struct _t_QVIconBundleRec6;
 
 class CVeraneDataSignature : public CVeraneBase {
  public:
+  // Of no document.
+  CVeraneDataSignature() : CVeraneDataSignature(nullptr, -1, nullptr) {}
   // The index is its place in the extension's collection, the script object the element there, which may be
   // null.
   CVeraneDataSignature(CVeraneDocument* document, i32 index, _s_JVObjectRec* scriptObject);
   ~CVeraneDataSignature() override;
+
+  bool operator==(const CVeraneDataSignature& other) const {
+    return m_document == other.m_document && m_index == other.m_index &&
+           m_scriptObject == other.m_scriptObject;
+  }
 
   CVeraneDocument* GetDoc() const { return m_document; }
   // The result comes later, through UpdateStatus.

@@ -26,8 +26,9 @@ CVeraneHandler* CVeraneSignature::GetSignHandler(bool allowUI, _t_QSTextRec* err
   const SeedValueFilter author = GetSeedValueFilter();
   const CVeranePrefs::HandlerFilter user = gpMain->GetPrefs()->GetPrefSignFilter();
   CVeraneHandler* const preferred = gpMain->GetHandler(user.key);
+  // A user has been told the reason already.
   const auto refuse = [&](StrIDS reason) -> CVeraneHandler* {
-    miGetQSText(reason, error);
+    miGetQSText(allowUI ? IDS_VERANEERR_NOHANDSIGN : reason, error);
     return nullptr;
   };
   const auto usersChoice = [&] {

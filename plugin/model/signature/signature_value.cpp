@@ -143,8 +143,10 @@ CQSCab CVeraneSignatureFieldValue::handlerProperties() {
 }
 
 _t_QSTextRec* CVeraneSignatureFieldValue::GetSigPropText(const char* name, i32 index) {
-  m_properties = handlerProperties();
-  return index < 0 ? m_properties.getText(name) : m_properties.getCabRef(name).getText(index);
+  if (CQSCab now = handlerProperties(); m_properties.empty() || m_properties.front() != now)
+    m_properties.push_front(std::move(now));
+  const CQSCab& properties = m_properties.front();
+  return index < 0 ? properties.getText(name) : properties.getCabRef(name).getText(index);
 }
 
 bool CVeraneSignatureFieldValue::GetSigPropTrustedDate(bool fallback) {
@@ -189,6 +191,7 @@ VRSigStatus CVeraneSignatureFieldValue::GetStatus() {
 
 // What the handler says about a signature depends on how far it has validated it.
 void CVeraneSignatureFieldValue::discardStatus() {
+  m_properties.clear();
   m_time.reset();
   m_signerName.erase();
   for (CQSText& text : m_statusTexts) text.erase();

@@ -6,6 +6,7 @@
 // Errors of the host pass through unless an operation says otherwise.
 #pragma once
 
+#include <forward_list>
 #include <memory>
 #include <optional>
 
@@ -45,7 +46,7 @@ class CVeraneSignatureValue : public CVeraneBase {
   virtual _t_QSTextRec* GetLocation() = 0;
   virtual _t_QSTextRec* GetReason() = 0;
   virtual _t_QSTextRec* GetStatusText(SigStatusText kind) = 0;
-  // A text of the handler; with an index one of a list. Valid until the handler is asked again.
+  // A text of the handler; with an index one of a list. Valid until the status changes.
   virtual _t_QSTextRec* GetSigPropText(const char* name, i32 index) = 0;
 
   SigValueType GetSigType() const { return m_type; }
@@ -130,7 +131,8 @@ class CVeraneSignatureFieldValue : public CVeraneSignatureValue {
   // No text until there is one.
   CQSText m_signerName{nullptr}, m_location{nullptr}, m_reason{nullptr};
   CQSText m_statusTexts[3]{CQSText(nullptr), CQSText(nullptr), CQSText(nullptr)};
-  CQSCab m_properties{nullptr};  // what the handler gave last, which texts are lent from
+  std::forward_list<CQSCab>
+      m_properties;  // what the handler gave, the latest first; texts are lent from them
   std::unique_ptr<CVeraneDocModAnalysisContext> m_analysis;
 };
 

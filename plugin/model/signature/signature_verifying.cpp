@@ -59,10 +59,13 @@ bool CVeraneSignature::verify(CVeraneVerifyWorkflow* workflow) {
   }
   const CVeraneHandler* handler = workflow->GetVerifyHandler();
   if (!handler || !handler->CanValidate()) return false;
-  const KeepSavedState state(*m_parent);
   broadcast(kSigWillVerify);
-  GetSignatureValue()->Verify(workflow);
-  CVeraneAppearance::UpdateChildren(*m_parent, m_field, m_widget);
+  {
+    // Only the status that is drawn needs no saving; what observers change does.
+    const KeepSavedState state(*m_parent);
+    GetSignatureValue()->Verify(workflow);
+    CVeraneAppearance::UpdateChildren(*m_parent, m_field, m_widget);
+  }
   RefreshVisualAppearance();
   broadcast(kSigDidVerify);
   return true;

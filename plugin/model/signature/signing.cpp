@@ -77,6 +77,8 @@ bool CVeraneSignature::Sign(CVeraneSigningWorkflow* workflow) {
       guard([&] { return maySign(handler) && sign(handler, &begun); }, logAs(IDS_VERANEERR_SIGN, false));
   endSigning(handler);
 
+  // The signature stands. That it can't be verified here is worth an error, but no reason to undo it.
+  if (isDone) guard([&] { workflow->VerifySig(); }, logAs(IDS_VERANEERR_VALI));
   // What is saved from here on is a document that isn't being signed any more.
   m_parent->SetNewSignature(nullptr);
   if (isDone) {
@@ -169,9 +171,7 @@ void CVeraneSignature::endSigning(CVeraneHandler* handler) {
   m_monitored.clear();
 }
 
-// The signature stands. That it can't be verified here is worth an error, but no reason to undo it.
 void CVeraneSignature::announceSigned() {
-  m_workflow->VerifySig();
   hostCoreTool_DocSetSignedState(*m_parent, 1);
   if (!m_parent->IsDynamicDocRendering()) broadcast(kSigDidSign);
   hostQuenViewUserInterface_DocRefreshStatus(*m_parent, 0);

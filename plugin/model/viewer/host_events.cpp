@@ -67,8 +67,7 @@ void verifyOpened(CVeraneDocument* document, _t_QVDoc* viewer) {
 bool mayDownload(_t_QVDoc* viewer) {
   constexpr i32 kDownloadWithoutAsking = 64;
   return hostQuenView_GetPref(kDownloadWithoutAsking) ||
-         gpMain->GetErrorHandler()->Confirm(IDS_VERANE_CERTIFIED_DOWNLOADDOC_ASYNC, "VERANE:DownloadAsync",
-                                            viewer);
+         gpMain->GetErrorHandler()->Confirm(IDS_VERANE_CERTIFIED_DOWNLOADDOC_ASYNC, nullptr, viewer);
 }
 
 void docOpened(_t_QVDoc* viewer, i32 error, void*) {
@@ -162,12 +161,15 @@ void pagesInserted(_t_PDDoc* changed, i32, _t_PDDoc*, i32 first, i32 last, i32 e
   document->MarkAllSigsAsUknown();
 }
 
+// What the panel is told. Moved pages call for the same work, but nobody listens for them.
+enum PageChange : i32 { kPagesReplaced = 2, kPagesMoved = 4 };
+
+template <PageChange change>
 void pagesReplaced(_t_PDDoc* changed, void*) {
-  constexpr i32 kPagesReplaced = 2;
   CVeraneDocument* document = contextOf(changed);
   if (!document) return;
   document->MarkAllSigsAsUknown();
-  if (SignaturesPanel* panel = gpMain->GetPanel()) panel->RefreshPanel(document, kPagesReplaced);
+  if (SignaturesPanel* panel = gpMain->GetPanel()) panel->RefreshPanel(document, change);
 }
 
 void pagesChanged(_t_PDDoc* changed, u8 kind, void*) {
@@ -273,7 +275,7 @@ void CVerane::RegisterNotifications() {
   hear(kNotifyPagesWillDelete, pagesWillDelete);
   hear(kNotifyPagesDidDelete, pagesDeleted);
   hear(kNotifyPagesInserted, pagesInserted);
-  hear(kNotifyPagesReplaced, pagesReplaced);
+  hear(kNotifyPagesReplaced, pagesReplaced<kPagesReplaced>);
   hear(kNotifyPagesChanged, pagesChanged);
   hear(kNotifyContentsChanged, contentsChanged);
   hear(kNotifyAnnotAdded, annotAdded);

@@ -6,6 +6,7 @@
 #include "host/api/core.h"
 #include "plugin/foundation/base/containers.h"
 #include "plugin/foundation/base/guard.h"
+#include "plugin/foundation/text/strings.h"
 #include "plugin/foundation/time/host_date.h"
 #include "plugin/script/conversions/dates.h"
 #include "plugin/script/engine/script_event.h"
@@ -37,22 +38,34 @@ static void setFromEntry(_s_JVValRec* value, const CQSCabRef& cabinet, const cha
 }
 
 _s_JVObjectRec* QSCab2JVObject(_s_JVContextRec* context, _t_QSCabinet* entries, const char* className) {
-  if (IsCabAnArray(entries)) className = "Array";
   _s_JVObjectRec* const object = hostJV_ObjectCreate(context, 1, className ? className : "Object", nullptr);
   const CQSCabRef cabinet = entries;
+  const bool isArray = IsCabAnArray(entries);
+  i32 count = 0;
   cabinet.enumerate([&](const char* key, CabinetType type) {
     _s_JVValRec* const value = hostJV_ValCreate(context, 1);
     setFromEntry(value, cabinet, key, type);
-    hostJV_ObjectSet(object, hostJV_ValCreateString(context, 1, key), value);
+    const CabKey name = isArray ? CabKey(count++) : CabKey(key);  // "00" is an index too
+    hostJV_ObjectSet(object, hostJV_ValCreateString(context, 1, name), value);
     return true;
   });
-  return object;
+  return isArray ? JVObjectCreateArrayFromJVObject(context, object, count) : object;
+}
+
+_s_JVObjectRec* JVObjectCreateArrayFromJVObject(_s_JVContextRec* context, _s_JVObjectRec* object, i32 count) {
+  miVector<_s_JVValRec*> elements;
+  for (i32 i = 0; i < count; ++i) {
+    elements.push_back(hostJV_ValCreate(context, 1));
+    hostJV_ObjectGet(object, hostJV_ValCreateInt32(context, 1, i), elements.back());
+  }
+  return hostJV_ObjectCreateArrayFromVals(context, elements.data(), static_cast<i32>(elements.size()), 1);
 }
 
 bool IsCabAnArray(_t_QSCabinet* cabinet) {
   i32 next = 0;
   const bool isComplete = CQSCabRef(cabinet).enumerate([&](const char* key, CabinetType) {
-    return std::string_view(key) == static_cast<const char*>(CabKey(next++));
+    return std::string_view(key).find_first_not_of("0123456789") == std::string_view::npos &&
+           miAtoi(key) == next++;
   });
   return isComplete && next > 0;
 }

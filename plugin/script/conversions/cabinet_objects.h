@@ -17,5 +17,7 @@ _s_JVObjectRec* QSCab2JVObject(_s_JVContextRec* context, _t_QSCabinet* cabinet,
 inline constexpr size_t kMaxObjectNesting = 64;
 CQSCab JVObject2QSCab(_s_JVObjectRec* object);
 
-// Whether the keys are "0", "1", … and there is at least one.
+// Whether the keys have the values 0, 1, … and there is at least one. An empty key counts as 0.
 bool IsCabAnArray(_t_QSCabinet* cabinet);
+// The properties "0", "1", … of any object as a new array, which the engine owns.
+_s_JVObjectRec* JVObjectCreateArrayFromJVObject(_s_JVContextRec* context, _s_JVObjectRec* object, i32 count);

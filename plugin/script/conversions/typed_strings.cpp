@@ -96,7 +96,11 @@ _s_JVValRec* QJVUtilStringToValue(_s_JVContextRec* context, const char* text) {
   _s_JVValRec* const value = meaning == kPlainString ? nullptr : meantBy(context, meaning, text);
   return value ? value : hostJV_ValCreateString(context, 1, text);
 }
-_s_JVValRec* QJVUtilStringToValueUCS(_s_JVContextRec* context, const char* text) {
+_s_JVValRec* QJVUtilStringToValueUCS(_s_JVContextRec* context, const char* marked, i32 format) {
+  CQSText units;
+  if (marked) units.set(marked + 2, CQSText::kUnicode, format);
+  const HostBlock<char> bigEndian = units.getStringCopy(nullptr, CQSText::kUCS);
+  const char* const text = bigEndian.get();
   const StringMeaning meaning = QJVUtilGetValueTypeUCS(text);
   _s_JVValRec* const value = meaning == kPlainString ? nullptr : meantBy(context, meaning, asciiOf(text));
   return value ? value : hostJV_ValCreateString(context, 1, text);

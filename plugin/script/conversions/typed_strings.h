@@ -19,7 +19,8 @@ StringMeaning QJVUtilGetValueTypeUCS(const char* text);
 
 // The engine owns the value, so the caller has opened a bracket.
 _s_JVValRec* QJVUtilStringToValue(_s_JVContextRec* context, const char* text);
-_s_JVValRec* QJVUtilStringToValueUCS(_s_JVContextRec* context, const char* text);
+// Behind its mark the text is in this one of the host's Unicode formats: 0 UTF-16BE, 1 machine order.
+_s_JVValRec* QJVUtilStringToValueUCS(_s_JVContextRec* context, const char* text, i32 format = 0);
 
 // Digits with at most one point, and a sign in front. A sign alone counts as a number, …
 bool QJVUtilIsNumber(const char* text);

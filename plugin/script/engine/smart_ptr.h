@@ -1,6 +1,7 @@
 // Host records that several hold at once, whoever wrapped them.
 #pragma once
 
+#include <concepts>
 #include <map>
 #include <memory>
 
@@ -49,3 +50,14 @@ class SmartPtr {
 }  // namespace CQS
 
 using SharedText = CQS::SmartPtr<_t_QSTextRec, hostQSExtra_TextDup, hostQSExtra_TextDestroy>;
+
+namespace CQS {
+
+// By what the texts say, letter case included. No text equals only no text.
+template <std::convertible_to<const _t_QSTextRec*> Text>
+bool operator==(const SharedText& held, const Text& other) {
+  const _t_QSTextRec *const a = held, *const b = other;
+  return a && b ? hostQSExtra_TextCompareCaseSensitive(a, b) == 0 : a == b;
+}
+
+}  // namespace CQS

@@ -29,9 +29,10 @@ i32 Val::len() const { return isArray() ? Object(*this).len() : 0; }
 
 // --- objects ---
 
-Object::Object(const char* className, const Context& context, _s_JVObjectRec* prototype)
+Object::Object(const char* className, _s_JVObjectRec* prototype, _s_JVObjectRec* parent,
+               const Context& context)
     : m_object(prototype ? callForResult(hostJV_ObjectCreateWithProto, context, u16{0}, className, prototype)
-                         : callForResult(hostJV_ObjectCreate, context, u16{0}, className, prototype)) {}
+                         : callForResult(hostJV_ObjectCreate, context, u16{0}, className, parent)) {}
 
 Object::Object(_s_JVObjectRec* object) {
   if (object) call(hostJV_ObjectAcquire, object);
@@ -137,5 +138,9 @@ Val docObject(_t_PDDoc* document) {
 }
 
 Val newObject(const Context& context, const char* className) { return Val(Object(className, context)); }
+
+Val newObject(const Context& context, const char* className, const Val& parent) {
+  return Val(Object(className, nullptr, Object(parent), context));
+}
 
 }  // namespace CJV

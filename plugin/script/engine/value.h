@@ -129,7 +129,10 @@ class Object {
   // None.
   Object() = default;
   // A new one.
-  explicit Object(const char* className, const Context& context = {}, _s_JVObjectRec* prototype = nullptr);
+  explicit Object(const char* className, const Context& context = {}, _s_JVObjectRec* prototype = nullptr)
+      : Object(className, prototype, nullptr, context) {}
+  // The parent counts only where there is no prototype. Both may be null.
+  Object(const char* className, _s_JVObjectRec* prototype, _s_JVObjectRec* parent, const Context& context);
   // One more reference; null is none.
   Object(_s_JVObjectRec* object);
   // The one in the value. Raises error 1 when there is none.
@@ -152,6 +155,7 @@ class Object {
 
   // The length of an array.
   i32 len() const { return call(hostJV_ObjectGetLen, m_object.get()); }
+  i32 arraySize() const { return len(); }
   bool isArray() const { return call(hostJV_ObjectIsArrayObject, m_object.get()); }
   // Its native side is gone.
   bool isDead() const { return getPrivateData("Dead"); }
@@ -298,6 +302,8 @@ Proxy Object::operator[](const Key& key) const {
 // The script object of a document.
 Val docObject(_t_PDDoc* document);
 Val newObject(const Context& context, const char* className);
+// Raises error 1 for a parent that is no object.
+Val newObject(const Context& context, const char* className, const Val& parent);
 inline Val newArray(const Context& context) { return newObject(context, "Array"); }
 
 }  // namespace CJV

@@ -1,8 +1,5 @@
 #include "plugin/script/members/field_members.h"
 
-#include <algorithm>
-#include <string_view>
-
 #include "host/api/optional.h"
 #include "plugin/core/handler.h"
 #include "plugin/core/verane.h"
@@ -13,13 +10,11 @@
 #include "plugin/model/workflow/verify_workflow.h"
 #include "plugin/script/members/handler_choice.h"
 #include "plugin/script/members/js_handler.h"
+#include "plugin/script/members/levels.h"
 
 namespace {
 
 constexpr char kPath[] = "cDIPath";
-
-// What `oInfo.mdp` can say, by level.
-constexpr std::string_view kLevels[] = {"allowAll", "allowNone", "default", "defaultAndComments"};
 
 // Some scripts of documents may sign where the host's maker has unlocked features.
 bool maySign() { return isPrivileged() || (gFeatHFT && hostFeat_TestFeaturesEnabled()); }
@@ -40,9 +35,9 @@ VRMDPType levelFor(CVeraneSignature& signature, _s_JVObjectRec* info) {
   if (!info) return kMDPAllChanges;
   const CJV::Val wanted = CJV::ObjectRef(info)["mdp"];
   if (wanted.isUndefined()) return kMDPAllChanges;
-  const auto level = std::ranges::find(kLevels, std::string(wanted));
-  if (level == std::end(kLevels)) refuse(kScriptBadArgument, "Signature Info Property mdp");
-  return static_cast<VRMDPType>(level - kLevels);
+  const std::optional<VRMDPType> level = levelNamed(std::string(wanted));
+  if (!level) refuse(kScriptBadArgument, "Signature Info Property mdp");
+  return *level;
 }
 
 }  // namespace

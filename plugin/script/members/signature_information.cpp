@@ -14,6 +14,7 @@
 #include "plugin/script/conversions/cabinet_objects.h"
 #include "plugin/script/conversions/dates.h"
 #include "plugin/script/members/js_handler.h"
+#include "plugin/script/members/levels.h"
 
 // --- the cabinet ---
 
@@ -42,13 +43,8 @@ void CVeraneJSHandler::SigInfoFillCabFromDict(CosObj sigDict, _t_QSCabinet* cabi
   if (const CCosObj build = signature.get(Prop_Build_K); build.getType() == kCosDict)
     info.putCab("buildInfo", CCabCos::ReadFromCos(build));
 
-  static constexpr const char* kLevels[] = {"allowAll", "allowNone", "default", "defaultAndComments"};
-  if (const VRMDPType level = CDocMDPHandler::GetMDPType(signature);
-      level >= kMDPAllChanges && level <= kMDPComments) {
-    CQSText text;
-    text.set(kLevels[level]);
-    info.putText("mdp", std::move(text));
-  }
+  if (const VRMDPType level = CDocMDPHandler::GetMDPType(signature); level != kMDPNotCertified)
+    hostQSExtra_CabPutText(info, "mdp", nameOfLevel(level).release());
 
   static constexpr const char* kChanges[] = {"numPagesAltered", "numFieldsAltered", "numFieldsFilledIn"};
   const CCosArray changes = signature.get(Changes_K);

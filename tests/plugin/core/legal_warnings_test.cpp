@@ -37,6 +37,9 @@ TEST(LegalWarnings, NameEachKindOfContent) {
                      IDS_VERANE_CERTDOCWARNING_EXTERNALSTREAM}));
 
   EXPECT_EQ(warnings({"NonEmbeddedFonts"}), Texts());
+  CQSCab fonts;
+  fonts.setInt32("NonEmbeddedFonts", 1);
+  EXPECT_EQ(CreateScrubberWarningStrings(nullptr, fonts, kMDPFillAndSign, false).size(), 1u);
   gpMain->GetPrefs()->setBool("Verane:EnNonEmbFontBrisvaleWarn", true);
   EXPECT_EQ(warnings({"NonEmbeddedFonts"}), textsOf({IDS_VERANE_CERTDOCWARNING_UNEMBEDDEDFONT}));
 

@@ -117,3 +117,18 @@ TEST_F(Observers, GetTheFieldWithItsValue) {
   EXPECT_EQ(last.field, CosObj());
   document.close();
 }
+
+TEST_F(Observers, OfAFullListAreRefusedOrReplaceTheOldest) {
+  for (const bool dropsOldest : {false, true}) {
+    server->NotificationServerNew(kSigDidSign, 2, dropsOldest);
+    add(a);
+    add(b);
+    if (dropsOldest) {
+      add(c);
+      server->UnregisterObserver(kSigDidSign, a.id);
+    } else {
+      EXPECT_THROW(add(c), HostError);
+    }
+    EXPECT_EQ(broadcast(), dropsOldest ? "bc" : "ab");
+  }
+}

@@ -118,6 +118,10 @@ TEST_F(SavedFile, GivesTheDigestThatOtherToolsFind) {
     EXPECT_EQ(hostVerane_MD5ByteRange(file_, range, untouched), 0);
     EXPECT_EQ(untouched[0], 7);
   }
+
+  const Callback<i32(_t_QSFileRec*, void*, i32)> readNothing = [](_t_QSFileRec*, void*, i32) { return 0; };
+  hostQuenSupport_ReplaceEntry(gVeraneHFT, hostVerane_FileRead.slot(), readNothing, kReplaceInFront);
+  EXPECT_EQ(hostVerane_MD5ByteRange(file_, array({0, 10}), digest), 0) << "read as another plug-in wants it";
 }
 
 TEST_F(SavedFile, AnswersWhatReachedTheDisk) {

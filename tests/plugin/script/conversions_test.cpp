@@ -5,10 +5,10 @@
 #include "plugin/foundation/geometry/colour.h"
 #include "plugin/script/conversions/cabinet_objects.h"
 #include "plugin/script/conversions/dates.h"
-#include "plugin/script/engine/safe_strings.h"
-#include "plugin/script/engine/script_event.h"
 #include "plugin/script/conversions/shapes.h"
 #include "plugin/script/conversions/typed_strings.h"
+#include "plugin/script/engine/safe_strings.h"
+#include "plugin/script/engine/script_event.h"
 #include "tests/plugin/script/scripts.h"
 
 using CJV::Context;
@@ -43,7 +43,8 @@ TEST_F(PluginScripts, GetAnArrayForACabinetThatIsAList) {
   } cases[] = {{{}, "{}"},
                {{"1", "0", "2"}, R"(["0","1","2"])"},
                {{"0", "2"}, R"({"0":"0","2":"2"})"},
-               {{"00"}, R"({"00":"00"})"},
+               {{"00"}, R"(["00"])"},
+               {{""}, R"([""])"},
                {{"0", "name"}, R"({"0":"0","name":"name"})"}};
   for (const auto& test : cases) {
     CQSCab cabinet;

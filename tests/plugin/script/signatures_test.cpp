@@ -109,6 +109,12 @@ TEST_F(SignatureScripts, Certify) {
   reopen();
   EXPECT_EQ(script("author.signatureValidate()"), "4");
   EXPECT_EQ(script("author.signatureInfo().mdp"), "allowNone");
+
+  const CCosDict value = hostQuenForm_FieldGetValue(hostQuenForm_DocGetFieldByName(document, "Author"));
+  const CCosDict reference = CCosArray(value.get(Reference_K)).get(0);
+  CCosDict(reference.get(TransformParams_K)).put(P_K, CCosDoc(value).newInteger(7));
+  EXPECT_EQ(script("author.signatureInfo().mdp === ''"), "true")
+      << "it certifies, at a level that nobody knows";
 }
 
 TEST_F(SignatureScripts, FollowWhatTheAuthorAsksOfAField) {

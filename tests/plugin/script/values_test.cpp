@@ -125,6 +125,8 @@ TEST_F(PluginScripts, ShareTextsUntilTheLastLetsGo) {
   {
     const SharedText view(borrowed, true, false);
     const SharedText copy = view;
+    EXPECT_TRUE(copy == SharedText(CQSText(borrowed), false, true)) << "by what they say";
+    EXPECT_FALSE(copy == static_cast<_t_QSTextRec*>(CQSText('b')));
   }
   EXPECT_STREQ(borrowed.getString(), "borrowed");
 

@@ -1,6 +1,7 @@
 // Annotations that become page content, and pages compared by their content.
 #include "plugin/foundation/cos/cos_stream.h"
 #include "plugin/foundation/cos/cos_utilities.h"
+#include "plugin/model/document/document.h"
 #include "plugin/model/document/page.h"
 #include "tests/support/one_page.h"
 
@@ -112,6 +113,9 @@ TEST_F(Pages, ShowTheSignaturesOfAnotherPage) {
   const CCosDict square = addSquare(kNotPrinted, kPrint);
   square.put(Subtype_K, objects().newName(Widget_K));
   addField(square, "signature", Sig_K);
+  const CCosDict broken = addField(addSquare(kNotShown, kPrint), "broken", Sig_K);
+  broken.put(Subtype_K, objects().newName(Widget_K));
+  CCosDict(CCosDict(broken.get(AP_K)).get(N_K)).put(Matrix_K, objects().newArray(0));
   reopen();
   CVeranePage source(document, 0), report(document, -1, nullptr);
   report.InsertSigAppearances(&source);
@@ -128,6 +132,33 @@ TEST_F(Pages, AreDrawnAtTheirResolution) {
   EXPECT_TRUE(width == 306 && height == 396);
   const u16* dots = reinterpret_cast<const u16*>(pixels.get());
   EXPECT_EQ(std::count(dots, dots + width * height, 0), 153 * 396);
+}
+
+TEST_F(Pages, AreComparedByTheirLook) {
+  hostQuenView_SetPref(10, 1);
+  CVeranePage kept(document, 0);
+  const u32 blank = kept.VisualHash();
+  EXPECT_EQ(hostQuenView_GetPref(10), 1);
+  setContents("0 0 10 10 re f");  // in the last rows of the picture
+  EXPECT_EQ(kept.VisualHash(), blank);
+  kept.SetDPI(36);
+  kept.SetDPI(72);
+  const u32 marked = kept.VisualHash();
+  EXPECT_NE(marked, blank);
+  setContents("0 0 10 5 re f 0 5 10 5 re f");
+  EXPECT_EQ(CVeranePage(document, 0).VisualHash(), marked);
+}
+
+TEST_F(Pages, TellOfTheirSignaturesWhenTheyArrive) {
+  addField("signature", Sig_K, kPrinted);
+  addField("text", Tx_K, kNotPrinted);
+  reopen();
+  CVeraneDocument* const context = gpMain->GetDoc(document);
+  context->RemoveSigAnnot(field("signature"));
+  for (const auto& [status, count] : {std::pair<i8, i32>{2, 0}, {1, 1}, {1, 1}}) {
+    CVeraneDocument::ProcessPagesCB(document, 0, 5, status, context);
+    EXPECT_EQ(context->NumSigs(), count);
+  }
 }
 
 TEST_F(Pages, HaveWhatTheirTreeSays) {

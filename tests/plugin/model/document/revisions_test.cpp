@@ -40,6 +40,7 @@ TEST_F(Revisions, AreCountedFoundAndOpenedAgain) {
   ASSERT_TRUE(context);
   const std::string original = bytesOf(path);
   const i64 first = context->GetEOF();
+  EXPECT_EQ(context->GetDisplayedRevEOF(0), first) << "unsigned";
   const std::string firstTitle = titleOf(document);
 
   addSigned(document, "Second", first);
@@ -65,6 +66,7 @@ TEST_F(Revisions, AreCountedFoundAndOpenedAgain) {
   EXPECT_EQ(highest->GetDisplayedRevisionNum(), 2);
   EXPECT_EQ(context->GetDisplayedNumRevisions(), 3) << "two signed, and what came after them";
   EXPECT_EQ(context->GetDisplayedRevEOF(1), first);
+  EXPECT_THROW(context->GetDisplayedRevEOF(0), HostError);
   EXPECT_EQ(context->GetDisplayedRevEOF(3), context->GetEOF());
   EXPECT_TRUE(context->ModifiedAfterSig(highest));
 

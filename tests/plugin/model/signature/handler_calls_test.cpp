@@ -118,6 +118,7 @@ TEST_F(SigningDocument, MayBeChangedByWhomItAllows) {
   };
   EXPECT_FALSE(gpMain->IsOperationAllowed(nullptr, nullptr, kField, kSignOrClear));
   EXPECT_TRUE(mayDo(kSignOrClear, nullptr));
+  EXPECT_TRUE(gpMain->IsOperationAllowed(document_, nullptr, kField, kSignOrClear, nullptr)) << "the default";
   ASSERT_TRUE(sign());
   const CCosDict form = CCosDict(CCosDoc(CPDDoc(*document_).getCosDoc()).getRoot()).get(QuenForm_K);
   const CCosArray fields = form.get(Fields_K);

@@ -126,6 +126,9 @@ TEST_F(Rules, DecideWhichHandlerSigns) {
   EXPECT_EQ(signer("Authors", true), "Authors");
   EXPECT_EQ(signer("Missing", false), "Users");
   EXPECT_EQ(signer("Missing", true), "The author of this document has specified tha");
+  const CQSText told;
+  signature("signature").GetSignHandler(true, told);
+  EXPECT_EQ(words(told), "No handlers could be found for signing this document.") << "he was asked already";
 
   hostTest_AdminPrefs(1);
   CQVAppPrefs::SetBool("FeatureLockdown", "Security:Handlers:PrivKey", 0);

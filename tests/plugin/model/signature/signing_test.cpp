@@ -1,6 +1,8 @@
 // Signatures come into files of other makers, and out of them again.
 #include "tests/plugin/model/signing.h"
 
+#include "plugin/foundation/cos/cos_utilities.h"
+
 TEST_F(Signing, WritesTheFileAnewOnceAndThenOnlyAppends) {
   constexpr i32 kLineariseWholeFiles = 53;
   hostQuenView_SetPref(kLineariseWholeFiles, 1);
@@ -92,10 +94,13 @@ TEST_F(Signing, IsClearedAndDeletedAgain) {
   heard();
 
   CVeraneSignature* first = signature("Signature1");
+  CCosDict(PICosDictEnsure(first->GetAnnot(), AP_K))
+      .put(N_K, CCosDoc(first->GetAnnot()).newStream(CQSStm("")));
   EXPECT_TRUE(first->Clear(1));
   EXPECT_EQ(heard(), "8 9 ");
   EXPECT_EQ(first->GetStatus(), kSigBlank);
   EXPECT_EQ(hostPDModel_AnnotGetFlags(first->GetAnnot()) & 0x80, 0u) << "locked";
+  EXPECT_FALSE(CCosDict(first->GetAnnot()).known(AP_K)) << "one without /N is no valid PDF";
   EXPECT_TRUE(document_->FlagAppendSaveOnly()) << "the other one still counts";
   EXPECT_TRUE(first->Clear(1)) << "nothing to do";
   EXPECT_EQ(heard(), "");
@@ -112,5 +117,65 @@ TEST_F(Signing, IsClearedAndDeletedAgain) {
 
   EXPECT_TRUE(signature("Signature1")->Clone()->Delete()) << "as a menu does it";
   EXPECT_EQ(document_->NumSigs(), 0);
+  close();
+}
+
+TEST_F(Signing, DropsItsSignatureWhenTheWorkflowRaises) {
+  struct Raising : CVeraneSigningWorkflow {
+    using CVeraneSigningWorkflow::CVeraneSigningWorkflow;
+    bool BeginSign() override { throw HostError{kErrFailed}; }
+  };
+  openInWindow(copy("cairo.pdf"));
+  Raising workflow(document_);
+  EXPECT_THROW(signPage(workflow), HostError);
+  EXPECT_EQ(document_->NumSigs(), 0);
+  close();
+}
+
+TEST_F(Signing, IsPendingUntilItIsVerified) {
+  static std::string pending;
+  const auto note = [](VRNotification* notification, void*) {
+    pending += gpMain->GetDoc(notification->doc)->GetNewSignature() ? "yes " : "no ";
+  };
+  for (const u32 type : {kSigDidVerify, kSigDidSign})
+    gpMain->GetNotificationServer()->RegisterObserver(type, note, nullptr, nullptr);
+  openInWindow(copy("cairo.pdf"));
+  ASSERT_TRUE(signPage());
+  EXPECT_EQ(pending, "yes no ");
+  close();
+}
+
+TEST_F(Signing, LeavesUnsavedWhatObserversOfAVerificationChange) {
+  openInWindow(copy("cairo.pdf"));
+  ASSERT_TRUE(signPage());
+  const auto needsSave = [&] { return (CPDDoc(*document_).getFlags() & kDocNeedsSave) != 0; };
+  document_->VerifyAllSigs(true);
+  EXPECT_FALSE(needsSave());
+  const auto change = [](VRNotification* notification, void*) {
+    CPDDoc(notification->doc).setInfo("Title", "Seen", 4);
+  };
+  for (const u32 type : {kSigWillVerify, kSigDidVerify}) {
+    append(*document_, "Saved");
+    const i32 id = gpMain->GetNotificationServer()->RegisterObserver(type, change, nullptr, nullptr);
+    document_->VerifyAllSigs(true);
+    EXPECT_TRUE(needsSave()) << type;
+    gpMain->GetNotificationServer()->UnregisterObserver(type, id);
+  }
+  close();
+}
+
+TEST_F(Signing, LendsSeveralTextsOfTheHandlerAtOnce) {
+  openInWindow(copy("cairo.pdf"));
+  ASSERT_TRUE(signPage());
+  CVeraneSignatureFieldValue* const value = signature("Signature1")->GetSignatureValue();
+  CQSCab properties;
+  handler->properties = properties;
+  std::vector<const _t_QSTextRec*> held;
+  for (const u32 number : {1, 1, 2}) {
+    properties.setText("IssuerCN", CQSText(number));
+    held.push_back(value->GetSigPropText("IssuerCN", -1));
+  }
+  EXPECT_EQ(utf8(held[0]) + utf8(held[1]) + utf8(held[2]), "112");
+  handler->properties = nullptr;
   close();
 }
