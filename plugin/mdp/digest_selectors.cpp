@@ -6,9 +6,9 @@
 #include "plugin/core/verane.h"
 #include "plugin/foundation/cos/cos_document.h"
 #include "plugin/foundation/text/text.h"
-#include "plugin/mdp/checksum.h"
-#include "plugin/mdp/object_digest.h"
-#include "plugin/mdp/signature_reference.h"
+#include "plugin/mdp/digest/checksum.h"
+#include "plugin/mdp/digest/object_digest.h"
+#include "plugin/mdp/references/signature_reference.h"
 
 namespace {
 
@@ -72,16 +72,28 @@ i32 VeraneClearSigRefDictImpl(Atom method, CosObj sigDict, CosObj refDict) {
                  [&](CSigRefHandler* handler) { return handler->Clear(sigDict, refDict); });
 }
 
-void VeraneGetSelectiveHashVersionImpl(u32* version, u32* again) {
-  *version = *again = CVeraneHash::kVersion;
+CosObj stringOf(const HashRec& digest, CCosDoc document) {
+  return document.newString({reinterpret_cast<const char*>(digest.digest()), digest.length()});
+}
+
+CosObj VeraneSelectiveHashImpl(_t_PDDoc* document, Callback<VRSelectiveHashProc> isPart, void* data) {
+  return guard(
+      [&] {
+        const CCosDoc objects = hostPDModel_DocGetCosDoc(document);
+        return stringOf(CVeraneHash(document, HashType::kMD5, isPart, data).HashPDDoc(), objects);
+      },
+      [](const HostError& error) -> CosObj {
+        if (error.code == kErrDataNotThere || CVeraneHash::IsYourError(error.code)) throw error;
+        return {};
+      });
 }
 
 CosObj VeraneObjHashImpl(CosObj object, Callback<VRSelectiveHashProc> isPart, void* data) {
   return guard(
       [&]() -> CosObj {
         const CCosDoc document(object);
-        const HashRec digest = CVeraneHash(document.getPDDoc(), isPart, data).HashObj(object);
-        return document.newString({reinterpret_cast<const char*>(digest.digest()), digest.length()});
+        return stringOf(CVeraneHash(document.getPDDoc(), HashType::kMD5, isPart, data).HashObj(object),
+                        document);
       },
       [](const HostError& error) -> CosObj {
         logError(IDS_VERANEERR_HFT, error.code);
@@ -112,7 +124,8 @@ const Selectors selectors{{hostVerane_NewSigRefDict, VeraneNewSigRefDictImpl},
                           {hostVerane_FinishSigRefDict, VeraneFinishSigRefDictImpl},
                           {hostVerane_VerifySigRefDict, VeraneVerifySigRefDictImpl},
                           {hostVerane_ClearSigRefDict, VeraneClearSigRefDictImpl},
-                          {hostVeranePriv_GetSelectiveHashVersion, VeraneGetSelectiveHashVersionImpl},
+                          {hostVeranePriv_GetSelectiveHashVersion, CVeraneHash::GetVersion},
+                          {hostVeranePriv_SelectiveHash, VeraneSelectiveHashImpl},
                           {hostVeranePriv_ObjHash, VeraneObjHashImpl},
                           {hostVeranePriv_DataDigest, VeraneDataDigestImpl}};
 

@@ -9,7 +9,7 @@
 #include "plugin/core/verane.h"
 #include "plugin/foundation/cos/cos_object.h"
 #include "plugin/foundation/text/string_ids.h"
-#include "plugin/mdp/checksum.h"
+#include "plugin/mdp/digest/checksum.h"
 
 namespace {
 

@@ -10,7 +10,7 @@
 #include "plugin/foundation/base/guard.h"
 #include "plugin/foundation/cos/cos_utilities.h"
 #include "plugin/foundation/cos/smart_page.h"
-#include "plugin/mdp/object_digest.h"
+#include "plugin/mdp/digest/object_digest.h"
 
 namespace {
 
@@ -51,7 +51,7 @@ class PageComparison {
     return hasAllSoFar;
   }
 
-  CVeraneHash m_objects{nullptr, nullptr, nullptr}, m_objectsBefore{nullptr, nullptr, nullptr};
+  CVeraneHash m_objects{nullptr, HashType::kMD5}, m_objectsBefore{nullptr, HashType::kMD5};
 };
 
 // Whether a page that was signed is gone or draws something else now.

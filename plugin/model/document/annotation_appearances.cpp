@@ -31,6 +31,7 @@ void redrawMarkup(_t_QVPageView* view, CCosDict annotation, Atom subtype) {
           annotation.put(AP_K, old);
           throw error;
         });
+  if (!annotation.known(AP_K)) annotation.put(AP_K, old);
 }
 
 void redrawField(CVeraneDocument* document, CosObj widget) {

@@ -6,7 +6,7 @@
 #include "plugin/core/signed_copy.h"
 #include "plugin/foundation/base/atoms.h"
 #include "plugin/foundation/cos/cos_document.h"
-#include "plugin/mdp/object_digest.h"
+#include "plugin/mdp/digest/object_digest.h"
 #include "plugin/modanalysis/analysis_context.h"
 #include "plugin/model/document/document.h"
 #include "plugin/model/document/page.h"
@@ -15,20 +15,21 @@
 
 namespace {
 
+HashRec digestOfWidget(_t_PDDoc* document, CosObj field) {
+  return CVeraneHash(document, HashType::kQuick).HashAnnot(CVeraneSignature::FieldToAnnot(field));
+}
+
 // One walk over the fields of a document, each against its namesake in an earlier revision.
 struct FieldComparison {
   const CVeraneDocument& current;
   const CVeraneDocument& earlier;
   i32 altered = 0, filled = 0;
-  CVeraneHash currentObjects{}, earlierObjects{};
 
   void compare(CPDField* field) {
     CPDField* const namesake = hostQuenForm_DocGetFieldByName(earlier, hostQuenForm_FieldGetName(field));
     if (!namesake) return;
     const CCosDict now = hostQuenForm_FieldGetCosObj(field), before = hostQuenForm_FieldGetCosObj(namesake);
-    if (currentObjects.HashAnnot(CVeraneSignature::FieldToAnnot(now)) ==
-        earlierObjects.HashAnnot(CVeraneSignature::FieldToAnnot(before)))
-      return;
+    if (digestOfWidget(current, now) == digestOfWidget(earlier, before)) return;
     if (current.FindSigField(now)) {
       // A signature made since is no change.
       const CVeraneSignature* const signature = earlier.FindSigField(before);

@@ -8,7 +8,7 @@
 #include "plugin/core/verane.h"
 #include "plugin/foundation/base/atoms.h"
 #include "plugin/foundation/cos/cos_document.h"
-#include "plugin/mdp/doc_mdp.h"
+#include "plugin/mdp/references/doc_mdp.h"
 #include "plugin/model/document/document.h"
 #include "plugin/model/signature/signature.h"
 #include "plugin/model/signature/signature_value.h"

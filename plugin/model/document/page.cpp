@@ -13,7 +13,7 @@
 #include "plugin/foundation/cos/cos_document.h"
 #include "plugin/foundation/cos/cos_utilities.h"
 #include "plugin/foundation/geometry/geometry.h"
-#include "plugin/mdp/object_digest.h"
+#include "plugin/mdp/digest/object_digest.h"
 #include "plugin/model/document/annotation_drawing.h"
 #include "plugin/model/document/document.h"
 
@@ -128,11 +128,11 @@ std::optional<std::vector<CosObj>> CVeranePage::GetAnnots() const {
 u32 CVeranePage::ContentHash(bool skipFields) const {
   HashRec hash(HashType::kQuick);
   hash.Init();
-  CVeraneHash objects;
   const auto add = [&](const HashRec& part) { hash.Update(part.digest(), static_cast<i32>(part.length())); };
-  add(objects.HashPageContents(dictOf(m_page)));
+  add(CVeraneHash(m_document, HashType::kQuick).HashPageContents(m_page));
   for (const CosObj annotation : annotationsInDrawingOrder(m_page))
-    if (!skipFields || !isField(annotation)) add(objects.HashAnnot(annotation));
+    if (!skipFields || !isField(annotation))
+      add(CVeraneHash(m_document, HashType::kQuick).HashAnnot(annotation));
   u32 result;
   hash.CopyHash(&result);
   return result;

@@ -8,7 +8,7 @@
 #include "plugin/foundation/platform/strings_resource.h"
 #include "plugin/foundation/text/strings.h"
 #include "plugin/foundation/time/host_date.h"
-#include "plugin/mdp/doc_mdp.h"
+#include "plugin/mdp/references/doc_mdp.h"
 #include "plugin/model/selectors/named_signature.h"
 #include "plugin/model/signature/signature_value.h"
 

@@ -14,7 +14,7 @@
 #include "plugin/foundation/cos/cos_document.h"
 #include "plugin/foundation/cos/cos_utilities.h"
 #include "plugin/foundation/cos/smart_page.h"
-#include "plugin/mdp/doc_mdp.h"
+#include "plugin/mdp/references/doc_mdp.h"
 #include "plugin/model/document/annotation_appearances.h"
 #include "plugin/model/document/document.h"
 #include "plugin/model/signature/signature.h"

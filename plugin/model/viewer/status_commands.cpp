@@ -7,7 +7,7 @@
 #include "plugin/core/verane.h"
 #include "plugin/foundation/base/atoms.h"
 #include "plugin/foundation/values/cabinet.h"
-#include "plugin/mdp/doc_mdp.h"
+#include "plugin/mdp/references/doc_mdp.h"
 #include "plugin/model/document/document.h"
 #include "plugin/model/signature/signature.h"
 #include "plugin/model/signature/signature_value.h"

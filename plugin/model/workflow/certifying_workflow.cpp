@@ -13,7 +13,7 @@
 #include "plugin/foundation/cos/document_flags.h"
 #include "plugin/foundation/text/string_ids.h"
 #include "plugin/foundation/values/cabinet_cos.h"
-#include "plugin/mdp/field_mdp.h"
+#include "plugin/mdp/references/field_mdp.h"
 #include "plugin/model/document/document.h"
 #include "plugin/model/signature/signature.h"
 

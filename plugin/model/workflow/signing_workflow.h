@@ -11,8 +11,8 @@
 #include "host/api/pdmodel.h"
 #include "host/api/support.h"
 #include "host/api/verane.h"
+#include "plugin/core/permission_elevation.h"
 #include "plugin/core/verane_base.h"
-#include "plugin/model/document/permission_elevation.h"
 
 class CVeraneDocument;
 class CVeraneHandler;

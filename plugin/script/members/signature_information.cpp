@@ -8,7 +8,7 @@
 #include "plugin/foundation/text/string_ids.h"
 #include "plugin/foundation/time/host_date.h"
 #include "plugin/foundation/values/cabinet_cos.h"
-#include "plugin/mdp/doc_mdp.h"
+#include "plugin/mdp/references/doc_mdp.h"
 #include "plugin/model/document/document.h"
 #include "plugin/model/signature/signature.h"
 #include "plugin/script/conversions/cabinet_objects.h"

@@ -1,6 +1,6 @@
 // Forms whose fields another extension throws away and makes anew, under the same names.
 #include "host/api/xfa.h"
-#include "plugin/mdp/doc_mdp.h"
+#include "plugin/mdp/references/doc_mdp.h"
 #include "plugin/model/document/document_script.h"
 #include "plugin/model/workflow/certifying_workflow.h"
 #include "tests/plugin/model/signing.h"

@@ -1,4 +1,4 @@
-#include "plugin/model/document/permission_elevation.h"
+#include "plugin/core/permission_elevation.h"
 #include "tests/plugin/model/signing.h"
 
 namespace {

@@ -101,5 +101,11 @@ TEST_F(Events, DrawCommentsAnewBeforeTheyAreFirstSeen) {
   CVeraneDocument* document = open();
   hostTest_DrawPage(hostQuenView_DocGetPageView(viewer));
   EXPECT_EQ(drawn, 1);
+  const CSmartPDPage page(hostPDModel_DocAcquirePage(*document, 0));
+  for (i32 i = 0; i < hostPDModel_PageGetAnnotCount(page); ++i)
+    if (const CCosDict annotation = hostPDModel_PageGetAnnot(page, i);
+        hostPDModel_AnnotGetSubtype(annotation) == Text_K) {
+      EXPECT_TRUE(annotation.known(AP_K)) << "the old one, since the handler drew none";
+    }
   EXPECT_FALSE(hostPDModel_DocGetFlags(*document) & kDocNeedsSave);
 }

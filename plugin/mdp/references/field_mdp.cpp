@@ -1,4 +1,4 @@
-#include "plugin/mdp/field_mdp.h"
+#include "plugin/mdp/references/field_mdp.h"
 
 #include "host/api/forms.h"
 #include "plugin/foundation/base/atoms.h"

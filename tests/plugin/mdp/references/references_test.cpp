@@ -5,7 +5,7 @@
 #include "host/api/core.h"
 #include "host/test/driver.h"
 #include "plugin/core/verane.h"
-#include "plugin/mdp/signature_reference.h"
+#include "plugin/mdp/references/signature_reference.h"
 
 namespace {
 

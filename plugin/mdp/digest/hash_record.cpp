@@ -1,4 +1,4 @@
-#include "plugin/mdp/hash_record.h"
+#include "plugin/mdp/digest/hash_record.h"
 
 #include <algorithm>
 #include <cstring>
@@ -10,7 +10,7 @@ static u32 bigEndian(const void* bytes, i32 count, i32 width) {
   return value;
 }
 
-static u32 quickStep(u32 state, u32 value) {
+u32 HashRec::quickStep(u32 state, u32 value) {
   const u32 mixed = state ^ value;
   return mixed << 1 ^ (mixed >> 31 ? 0x04C11DB7 : 0);
 }

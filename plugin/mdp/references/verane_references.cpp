@@ -1,8 +1,8 @@
 // The signature references that gpMain knows handlers for.
 #include "plugin/core/verane.h"
-#include "plugin/mdp/doc_mdp.h"
-#include "plugin/mdp/fdf_mdp.h"
-#include "plugin/mdp/signature_reference.h"
+#include "plugin/mdp/references/doc_mdp.h"
+#include "plugin/mdp/references/fdf_mdp.h"
+#include "plugin/mdp/references/signature_reference.h"
 
 void CVerane::makeSigRefHandlerList() { m_sigRefHandlers = std::make_shared<CSigRefHandlerList>(); }
 

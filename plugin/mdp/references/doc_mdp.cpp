@@ -1,4 +1,4 @@
-#include "plugin/mdp/doc_mdp.h"
+#include "plugin/mdp/references/doc_mdp.h"
 
 #include "plugin/core/verane.h"
 #include "plugin/foundation/base/atoms.h"

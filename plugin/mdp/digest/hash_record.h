@@ -5,7 +5,7 @@
 #include <array>
 #include <memory>
 
-#include "plugin/mdp/checksum.h"
+#include "plugin/mdp/digest/checksum.h"
 
 enum class HashType : u32 {
   kQuick = 0,  // 4 bytes; compared only within one run
@@ -37,6 +37,8 @@ class HashRec {
 
   // The quick digest of a string as a number, four bytes a step.
   static u32 HashBytes(const char* bytes, i32 count);
+  // What one number makes of a quick digest.
+  static u32 quickStep(u32 state, u32 value);
 
  private:
   HashType type_;

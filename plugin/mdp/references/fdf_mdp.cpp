@@ -1,4 +1,4 @@
-#include "plugin/mdp/fdf_mdp.h"
+#include "plugin/mdp/references/fdf_mdp.h"
 
 #include "plugin/core/verane.h"
 #include "plugin/foundation/base/atoms.h"

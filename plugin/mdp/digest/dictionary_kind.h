@@ -8,6 +8,7 @@ enum class DictionaryKind {
   kPlain,
   kCatalog,
   kPage,
+  kTemplate,
   kFormResources,
   kField,
   kAnnotation,
@@ -15,5 +16,7 @@ enum class DictionaryKind {
   kRendition
 };
 
+using TemplateSet = miSet<CosObj, CosObjLess>;
+
 // By its entries: dictionaries that only look like one of these count too.
-DictionaryKind kindOf(CCosDict dict, _t_PDDoc* document);
+DictionaryKind kindOf(CCosDict dict, _t_PDDoc* document, const TemplateSet& templates);

@@ -1,7 +1,7 @@
 // Certified documents: the signature of the author, and what it lets others change.
 #pragma once
 
-#include "plugin/mdp/signature_reference.h"
+#include "plugin/mdp/references/signature_reference.h"
 
 // Serves the transform method DocMDP, whose parameter is the level. What was changed since is judged by the
 // revisions of the file; the reference itself holds no digest.

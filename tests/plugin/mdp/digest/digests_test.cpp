@@ -6,7 +6,7 @@
 #include "host/api/verane.h"
 #include "host/test/driver.h"
 #include "plugin/foundation/base/memory.h"
-#include "plugin/mdp/hash_record.h"
+#include "plugin/mdp/digest/hash_record.h"
 
 static std::string hex(const void* bytes, u32 count) {
   std::string text;

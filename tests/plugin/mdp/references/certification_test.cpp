@@ -4,8 +4,8 @@
 #include <iterator>
 
 #include "host/api/verane.h"
-#include "plugin/mdp/doc_mdp.h"
-#include "plugin/mdp/field_mdp.h"
+#include "plugin/mdp/references/doc_mdp.h"
+#include "plugin/mdp/references/field_mdp.h"
 #include "tests/support/one_page.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "plugin/mdp/checksum.h"
+#include "plugin/mdp/digest/checksum.h"
 
 #include <glib.h>
 

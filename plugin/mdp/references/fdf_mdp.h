@@ -1,7 +1,7 @@
 // Signed forms data: one object, kept apart from any PDF document.
 #pragma once
 
-#include "plugin/mdp/signature_reference.h"
+#include "plugin/mdp/references/signature_reference.h"
 
 // Serves the transform method Identity. With the parameter 1 the reference holds a digest of its data, or
 // without any of the catalog; with 0 it holds none. One handler serves all documents.

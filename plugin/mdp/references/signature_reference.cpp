@@ -1,4 +1,4 @@
-#include "plugin/mdp/signature_reference.h"
+#include "plugin/mdp/references/signature_reference.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -11,7 +11,7 @@
 #include "plugin/foundation/base/atoms.h"
 #include "plugin/foundation/base/extension.h"
 #include "plugin/foundation/cos/cos_document.h"
-#include "plugin/mdp/object_digest.h"
+#include "plugin/mdp/digest/object_digest.h"
 
 namespace {
 

@@ -1,12 +1,13 @@
-#include "plugin/mdp/dictionary_kind.h"
+#include "plugin/mdp/digest/dictionary_kind.h"
 
 #include <algorithm>
 #include <span>
 
-#include "host/api/forms.h"
 #include "plugin/foundation/base/atoms.h"
 #include "plugin/foundation/base/guard.h"
 #include "plugin/foundation/cos/cos_document.h"
+#include "plugin/mdp/digest/annotation_order.h"
+#include "plugin/mdp/digest/entries.h"
 
 namespace {
 
@@ -30,30 +31,28 @@ bool isA(CCosDict dict, Atom type, Atom key, std::span<CLazyAtom* const> kinds) 
   return std::ranges::any_of(kinds, [&](CLazyAtom* one) { return isName(kind, *one); });
 }
 
-bool isFormResources(CCosDict dict, _t_PDDoc* document) {
-  const CCosDict form = CCosDict(CCosDoc(hostPDModel_DocGetCosDoc(document)).getRoot()).get(QuenForm_K);
-  return form.getType() == kCosDict && form.get(DR_K) == dict;
+bool DictIsQuenFormResource(CCosDict dict, _t_PDDoc* document) {
+  const CCosDict catalog = CCosDoc(hostPDModel_DocGetCosDoc(document)).getRoot();
+  return entryOf(entryOf(catalog, QuenForm_K), DR_K) == dict;
 }
 
-bool isField(CCosDict dict) {
+bool DictIsField(CCosDict dict) {
   if ((dict.known(Type_K) && !isType(dict, Annot_K)) || !dict.known(Subtype_K)) return false;
-  return guard(
-      [&] {
-        return hostPDModel_AnnotIsValid(dict) && hostPDModel_AnnotGetSubtype(dict) == Widget_K &&
-               hostQuenForm_FieldFromCosObj(hostPDModel_AnnotFromCosObj(dict));
-      },
-      fail(false));
+  return guard([&] { return IsValidFieldAnnot(dict); }, fail(false));
 }
+
+bool DictIsRendObj(CCosDict dict) { return isName(dict.get(S_K), MR_K) || isName(dict.get(S_K), SR_K); }
 
 }  // namespace
 
-DictionaryKind kindOf(CCosDict dict, _t_PDDoc* document) {
+DictionaryKind kindOf(CCosDict dict, _t_PDDoc* document, const TemplateSet& templates) {
   if (isType(dict, Catalog_K)) return DictionaryKind::kCatalog;
   if (isType(dict, Page_K)) return DictionaryKind::kPage;
-  if (isFormResources(dict, document)) return DictionaryKind::kFormResources;
-  if (isField(dict)) return DictionaryKind::kField;
+  if (templates.contains(dict)) return DictionaryKind::kTemplate;
+  if (DictIsQuenFormResource(dict, document)) return DictionaryKind::kFormResources;
+  if (DictIsField(dict)) return DictionaryKind::kField;
   if (isA(dict, Annot_K, Subtype_K, kAnnotations)) return DictionaryKind::kAnnotation;
   if (isA(dict, Action_K, S_K, kActions)) return DictionaryKind::kAction;
-  if (isName(dict.get(S_K), MR_K) || isName(dict.get(S_K), SR_K)) return DictionaryKind::kRendition;
+  if (DictIsRendObj(dict)) return DictionaryKind::kRendition;
   return DictionaryKind::kPlain;
 }

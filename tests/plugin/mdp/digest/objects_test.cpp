@@ -1,40 +1,12 @@
 // What the digest of an object is made of. Signatures hold such digests, so not a byte of it may change.
 #include "host/api/verane.h"
 #include "plugin/foundation/base/atoms.h"
-#include "plugin/mdp/checksum.h"
 #include "tests/plugin/mdp/data_file.h"
+#include "tests/plugin/mdp/digest/serialised.h"
 
 namespace {
 
-std::string md5(const std::string& bytes) {
-  Checksum checksum(kDigestMD5);
-  checksum.update(bytes.data(), bytes.size());
-  std::string digest(16, '\0');
-  checksum.finish(reinterpret_cast<u8*>(digest.data()));
-  return digest;
-}
-
-// --- objects as the digest sees them ---
-
-std::string number(i32 value) {
-  std::string bytes;
-  for (const int shift : {24, 16, 8, 0}) bytes += static_cast<char>(value >> shift);
-  return bytes;
-}
-std::string integer(i32 value) { return "\1" + number(value); }
-std::string real(i32 value) { return "\2" + number(value); }
-std::string text(char tag, const std::string& bytes) {
-  return tag + number(static_cast<i32>(bytes.size())) + bytes;
-}
-std::string name(const std::string& bytes) { return text('\4', bytes); }
-std::string string(const std::string& bytes) { return text('\5', bytes); }
-std::string container(char tag, i32 count, const std::string& parts, const std::string& data = "") {
-  return md5(tag + number(count) + md5(parts) + data);
-}
-std::string dict(i32 count, const std::string& entries) { return container('\6', count, entries); }
-std::string array(i32 count, const std::string& elements) { return container('\7', count, elements); }
-
-const std::string kNull(1, '\0'), kNothing(16, '\0');
+using namespace serialised;
 
 std::string digestOf(CosObj object, Callback<VRSelectiveHashProc> isPart = {}, void* client = nullptr) {
   const CCosObj digest = hostVeranePriv_ObjHash(object, isPart, client);
@@ -111,7 +83,7 @@ TEST_F(ObjectDigest, IsNoneWhereSomethingWouldBeMissing) {
   CPDDoc document;
   document.open(CQSPathName(TEST_FILES "/two_pages.pdf"), false);
   const CCosObj catalog = CCosDoc(document.getCosDoc()).getRoot();
-  EXPECT_EQ(digestOf(catalog), "") << "pages have rules of their own";
+  EXPECT_EQ(digestOf(catalog), md5(md5(""))) << "in a document, a catalog has rules of its own";
   EXPECT_EQ(digestOf(catalog, [](CosObj, i32, i32, void*) -> u16 { return 0; }), md5(kNothing));
   document.close();
 }

@@ -1,7 +1,7 @@
 // What a signature over forms data says of them, and when it holds.
 #include "host/api/verane.h"
 #include "plugin/foundation/base/atoms.h"
-#include "plugin/mdp/signature_reference.h"
+#include "plugin/mdp/references/signature_reference.h"
 #include "tests/plugin/mdp/data_file.h"
 
 namespace {

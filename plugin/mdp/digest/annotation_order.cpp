@@ -1,0 +1,97 @@
+#include "plugin/mdp/digest/annotation_order.h"
+
+#include <algorithm>
+#include <compare>
+#include <string>
+
+#include "host/api/forms.h"
+#include "plugin/foundation/base/atoms.h"
+#include "plugin/mdp/digest/entries.h"
+
+namespace {
+
+// Popups may name each other as parents.
+constexpr i32 kMostPopupParents = 32;
+
+CQSText textOf(const char* pdfText) {
+  CQSText text;
+  text.set(pdfText);
+  return text;
+}
+
+CQSText idOfWidget(CosObj widget) {
+  CPDField* const field = hostQuenForm_FieldFromCosObj(widget);
+  CQSText id = textOf(hostQuenForm_FieldGetName(field));
+  const CCosDict dict = hostQuenForm_FieldGetCosObj(field);
+  if (!dict.known(Subtype_K) && dict.known(Kids_K)) {
+    id += textOf(".");
+    id.appendInt32(GetArrayIndex(arrayOf(dict, Kids_K), widget));
+  }
+  return id;
+}
+
+CQSText idOf(CCosDict annotation, i32 parentsLeft) {
+  if (IsValidFieldAnnot(annotation)) return idOfWidget(annotation);
+  if (annotation.known(NM_K)) return CQSText(annotation.get(NM_K));
+  if (parentsLeft > 0 && isName(entryOf(annotation, Subtype_K), Popup_K) && annotation.known(Parent_K))
+    return idOf(annotation.get(Parent_K), parentsLeft - 1) + textOf(".0");
+  return textOf("Unknown");
+}
+
+std::string utf8Of(const CQSText& text) {
+  constexpr i32 kUtf8 = 2;
+  const HostBlock<char> bytes = text.getStringCopy(nullptr, CQSText::kUnicode, kUtf8);
+  return bytes ? bytes.get() : "";
+}
+
+i8 folded(char byte) {
+  if (byte == '_' || byte == ':' || byte == '[' || byte == ']') return '/';
+  return static_cast<i8>(byte >= 'a' && byte <= 'z' ? byte - 'a' + 'A' : byte);
+}
+
+struct IdentifiedAnnot {
+  std::string id;
+  CCosDict annotation;
+};
+
+i32 CompareAnnotIDs(const IdentifiedAnnot& a, const IdentifiedAnnot& b) {
+  return CompareIDsCaseInsensitive(a.id, b.id);
+}
+
+}  // namespace
+
+bool IsValidFieldAnnot(CosObj annotation) {
+  return hostPDModel_AnnotIsValid(annotation) && hostPDModel_AnnotGetSubtype(annotation) == Widget_K &&
+         hostQuenForm_FieldFromCosObj(annotation);
+}
+
+CQSText GetID(CCosDict annotation) { return idOf(annotation, kMostPopupParents); }
+
+i32 CompareIDsCaseInsensitive(std::string_view a, std::string_view b) {
+  const std::strong_ordering order = std::lexicographical_compare_three_way(
+      a.begin(), a.end(), b.begin(), b.end(), [](char x, char y) { return folded(x) <=> folded(y); });
+  return (order > 0) - (order < 0);
+}
+
+miVector<CCosDict> annotationsOf(CCosArray annots) {
+  miVector<CCosDict> annotations;
+  for (i32 i = 0, count = annots.size(); i < count; ++i)
+    if (const CCosObj element = annots.get(i); element.getType() == kCosDict) annotations.push_back(element);
+  return annotations;
+}
+
+miVector<CCosDict> SortAnnots(CCosArray annots) {
+  miVector<IdentifiedAnnot> all;
+  for (const CCosDict annotation : annotationsOf(annots))
+    all.push_back({utf8Of(GetID(annotation)), annotation});
+  std::ranges::stable_sort(all, [](const auto& a, const auto& b) { return CompareAnnotIDs(a, b) < 0; });
+  miVector<CCosDict> sorted;
+  for (const IdentifiedAnnot& one : all) sorted.push_back(one.annotation);
+  return sorted;
+}
+
+i32 GetArrayIndex(CCosArray array, CosObj object) {
+  for (i32 i = 0, count = array.size(); i < count; ++i)
+    if (array.get(i) == object) return i;
+  return -1;
+}
