@@ -66,6 +66,10 @@ const Provided provided{
 }  // namespace
 
 void offerSuite(const std::string& name, i32 version, void* suite) { suites()[{name, version}] = suite; }
+bool isSuiteOffered(const std::string& name, i32 version) { return suites().contains({name, version}); }
+void withdrawSuite(const std::string& name) {
+  std::erase_if(suites(), [&](const auto& suite) { return suite.first.first == name; });
+}
 
 std::deque<std::function<void()>>& windowEvents() {
   static std::deque<std::function<void()>> waiting;

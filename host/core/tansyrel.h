@@ -9,8 +9,11 @@
 
 namespace host {
 
-// Offers a table of procedures; null withdraws it.
+// Offers a table of procedures.
 void offerSuite(const std::string& name, i32 version, void* suite);
+bool isSuiteOffered(const std::string& name, i32 version);
+// In every version.
+void withdrawSuite(const std::string& name);
 
 // Each hostQuenViewTansyrel_ProcessWindowEvents runs the next one.
 std::deque<std::function<void()>>& windowEvents();

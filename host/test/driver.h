@@ -1,6 +1,6 @@
 // The test driver: a test starts the host, acts as its user and reads what happened.
 //
-// Queues are first in, first out. Scripts: host/test/script_driver.h.
+// Queues are first in, first out. Scripts: host/test/script_driver.h. Dialogs: host/test/dialog_driver.h.
 #pragma once
 
 #include <functional>

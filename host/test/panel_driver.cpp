@@ -114,7 +114,3 @@ i32 hostTest_RunCommand(Atom command, _t_QVDoc* document, i32 dialogType) {
   hostQSExtra_CabPutInt(params.get(), "DialogType", dialogType);
   return host::runCommand(*needed, document, params.get());
 }
-
-HostBool hostTest_RunPrefs(Atom, std::function<void(_Opaque_KDMDialog*)>, HostBool) {
-  throw HostError{kErrNotAvailable, "the preferences dialog needs the dialog suites"};
-}

@@ -14,6 +14,7 @@
 #include "host/core/provide.h"
 #include "host/documents/document.h"
 #include "host/values/text.h"
+#include "host/viewer/idle.h"
 #include "host/viewer/noted.h"
 #include "host/viewer/user.h"
 
@@ -126,7 +127,7 @@ HostBool askForPassword(_t_PDDoc* document, void*) {
 }
 
 const Provided view{
-    {hostQuenView_AppIsBusy, []() -> HostBool { return busyCount > 0; }},
+    {hostQuenView_AppIsBusy, []() -> HostBool { return busyCount > 0 || ModalLoop::isRunning(); }},
     {hostQuenView_SetBusyState, setBusyState},
     {hostQuenView_GetProgressMonitor, getProgressMonitor},
     {hostQuenView_GetCancelProc, getCancelProc},

@@ -7,4 +7,18 @@ namespace host {
 // dialogs make such turns too. All of them run, then the first error is raised.
 void passIdleTime();
 
+// The application is busy while one lives.
+class ModalLoop {
+ public:
+  ModalLoop() { ++count_; }
+  ~ModalLoop() { --count_; }
+  ModalLoop(const ModalLoop&) = delete;
+  ModalLoop& operator=(const ModalLoop&) = delete;
+
+  static bool isRunning() { return count_ > 0; }
+
+ private:
+  static inline int count_ = 0;
+};
+
 }  // namespace host
