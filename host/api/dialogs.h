@@ -58,8 +58,8 @@ using KDMDialogStyle = i32;
 
 // A procedure takes the place of the default, which it may call; null removes it.
 //
-// A notifier goes from the entry to its list, the item and the dialog, where it ends the run for OK and Cancel.
-// Each default passes it on one step: whoever doesn't call his stops it.
+// A notifier goes from the entry to its list, the item and the dialog, where it ends the run for OK and
+// Cancel. Each default passes it on one step: whoever doesn't call his stops it.
 template <class Handle>
 struct KDMProcedures {
   void* (*GetUserData)(Handle);
@@ -90,8 +90,8 @@ struct KDMTexts {
 struct KDMDialogSuite : KDMProcedures<IKDMDialog>, KDMTexts<IKDMDialog> {
   static constexpr size_t kRow = suiteRow("KDM Dialog Suite");
   // As the conversion suite's, but the items are not the toolkit's, and the parent is the Unix suite's.
-  i32 (*Modal)(TQPlugin*, const char* name, i32 layout, KDMDialogStyle, i32 (*init)(IKDMDialog), void* userData,
-               i32 options);
+  i32 (*Modal)(TQPlugin*, const char* name, i32 layout, KDMDialogStyle, i32 (*init)(IKDMDialog),
+               void* userData, i32 options);
   // Answers 2.
   i32 (*DisplayAsModal)(IKDMDialog);
   // The run ends with this item once the caller has returned. The first call decides.
@@ -119,10 +119,11 @@ struct KDMDialogSuite : KDMProcedures<IKDMDialog>, KDMTexts<IKDMDialog> {
 
 struct KDMUITConversionSuite {
   static constexpr size_t kRow = suiteRow("KDM UIT Conversion Suite");
-  // Makes a dialog from the plug-in's layout, calls init, shows the dialog until it is ended, and destroys it.
-  // Answers the item that ended it; 2 without a layout or when init answers anything but 0. Runs may nest.
-  i32 (*Modal)(TQPlugin*, const char* name, i32 layout, KDMDialogStyle, i32 (*init)(IKDMDialog), void* userData,
-               i32 options, void* parentWindow);
+  // Makes a dialog from the plug-in's layout, calls init, shows the dialog until it is ended, and destroys
+  // it. Answers the item that ended it; 2 without a layout or when init answers anything but 0. Runs may
+  // nest.
+  i32 (*Modal)(TQPlugin*, const char* name, i32 layout, KDMDialogStyle, i32 (*init)(IKDMDialog),
+               void* userData, i32 options, void* parentWindow);
   // Only makes it, hidden, and calls init. Null when that fails; else the caller destroys it.
   IKDMDialog (*CreateDialog)(TQPlugin*, const char* name, i32 layout, KDMDialogStyle, i32 (*init)(IKDMDialog),
                              void* userData, i32 options, void* parentWindow);

@@ -1,5 +1,6 @@
 // The suites of the dialog manager (KDM, host/api/dialogs.h) and of the toolkit (UIT, host/api/toolkit.h).
-// A suite is a record of procedures, acquired by name and version through hostQuenViewTansyrel_GetSuiteAccess.
+// A suite is a record of procedures, acquired by name and version through
+// hostQuenViewTansyrel_GetSuiteAccess.
 #pragma once
 
 #include <string_view>

@@ -38,7 +38,8 @@ void defaultDraw(Element& item, IKDMDrawer drawer) {
   if (item.pictureKind == kUITDrawnOnDemand)
     item.send(kUITDrawPicture, port);
   else if (item.icon)
-    hostQuenViewUserInterface_IconDrawInRect(static_cast<_t_QVIconBundleRec6*>(item.icon), &item.bounds, port, 1);
+    hostQuenViewUserInterface_IconDrawInRect(static_cast<_t_QVIconBundleRec6*>(item.icon), &item.bounds, port,
+                                             1);
   if (item.list) draw(*item.list, drawer);
 }
 

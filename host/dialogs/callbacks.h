@@ -1,4 +1,5 @@
-// How the host calls the procedures of dialogs, items, lists and entries, and what it does where there is none.
+// How the host calls the procedures of dialogs, items, lists and entries, and what it does where there is
+// none.
 #pragma once
 
 #include "host/dialogs/objects.h"

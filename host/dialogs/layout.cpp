@@ -25,8 +25,10 @@ constexpr struct {
   std::string_view option;
   i32 id;
   const char16_t* label;
-} kButtons[] = {
-    {"ok", kKDMOK, u"OK"}, {"cancel", kKDMCancel, u"Cancel"}, {"other", kKDMOther, u"Other"}, {"help", kKDMHelp, u"Help"}};
+} kButtons[] = {{"ok", kKDMOK, u"OK"},
+                {"cancel", kKDMCancel, u"Cancel"},
+                {"other", kKDMOther, u"Other"},
+                {"help", kKDMHelp, u"Help"}};
 
 [[noreturn]] void unknown(const char* what, std::string_view name) {
   throw LayoutFault{"unknown " + std::string(what) + " " + std::string(name)};
@@ -146,7 +148,8 @@ class LayoutReader {
     if (label && !row) element.text = textOf(*label);
     while (!line.atEnd()) readOption(line, element, row ? *row : element);
 
-    const bool holdsOthers = kind->typeName == std::string_view(kKDMItemGroupType) || kind->kind == Kind::kCluster;
+    const bool holdsOthers =
+        kind->typeName == std::string_view(kKDMItemGroupType) || kind->kind == Kind::kCluster;
     open_.push_back({line.indentation(), holdsOthers ? &element : nullptr});
   }
 

@@ -7,9 +7,11 @@
 //     text "/Question" width=W                 options: width, height, indent, group=ID, multi, middle
 //   buttons ok="/Yes" cancel other help
 //
-// The kinds are in host/dialogs/kinds.h. A label that begins "$$$" is the key of a string, and one that begins
+// The kinds are in host/dialogs/kinds.h. A label that begins "$$$" is the key of a string, and one that
+// begins
 // "/" continues the title's key, or `keys`. Expressions know + - * /, max(…), text(LABEL) for the width of a
-// text, and the sizes em, line, edit, button, radio, gap, pad and panel. Items without an id get 1001, 1002, …
+// text, and the sizes em, line, edit, button, radio, gap, pad and panel. Items without an id get 1001, 1002,
+// …
 #pragma once
 
 #include <map>
@@ -25,8 +27,8 @@ std::map<i32, std::string>& addedLayouts();
 // The text of a layout: an added one, else from the module now set for the plug-in, else from the plug-in.
 std::optional<std::string_view> findLayout(TQPlugin* plugin, i32 id);
 
-// Gives an empty dialog its title, its size and its elements, each in its place. False for a faulty layout; the
-// journal says why, and names each key that has no text.
+// Gives an empty dialog its title, its size and its elements, each in its place. False for a faulty layout;
+// the journal says why, and names each key that has no text.
 bool layOut(Dialog& dialog, std::string_view layout, TQPlugin* plugin);
 
 }  // namespace host::dialogs

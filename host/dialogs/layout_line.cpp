@@ -10,7 +10,8 @@ namespace host::dialogs {
 namespace {
 
 constexpr std::string_view kBlanks = " \r";
-constexpr std::string_view kNameCharacters = "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ_0123456789";
+constexpr std::string_view kNameCharacters =
+    "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ_0123456789";
 constexpr i32 kDeepestNesting = 32;
 constexpr i64 kLargestNumber = 1'000'000;
 

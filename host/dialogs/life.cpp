@@ -36,7 +36,9 @@ Dialog* build(const DialogRequest& request) {
   return dialog.get();
 }
 
-bool setUp(Dialog& dialog, const DialogRequest& request) { return !request.init || request.init(&dialog) == 0; }
+bool setUp(Dialog& dialog, const DialogRequest& request) {
+  return !request.init || request.init(&dialog) == 0;
+}
 
 void waitForEnd(Dialog& dialog, const Answer& answer) {
   if (answer) {

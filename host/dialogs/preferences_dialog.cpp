@@ -48,7 +48,8 @@ i32 loadPage(IKDMDialog handle) {
   dialog.destroyProc = disposeOfPage;
   Element& place = *dialog.top->findItem("page"_item);
   if (page.load) page.load(&place, &place.bounds, page.clientData);
-  dialog.setBounds({0, 0, std::max(dialog.bounds.right, place.bounds.right + kPad), place.bounds.bottom + kPad});
+  dialog.setBounds(
+      {0, 0, std::max(dialog.bounds.right, place.bounds.right + kPad), place.bounds.bottom + kPad});
   if (page.show) page.show(page.clientData);
   return 0;
 }

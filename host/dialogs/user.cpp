@@ -13,7 +13,8 @@ namespace {
 Element* reach(IKDMDialog handle, i32 id, std::initializer_list<Kind> kinds) {
   if (hasEnded(handle) || !behind<Dialog>(handle).isShown) return nullptr;
   for (Element* item : behind<Dialog>(handle).top->items())
-    if (item->id == id && item->isInReach() && std::count(kinds.begin(), kinds.end(), item->kind)) return item;
+    if (item->id == id && item->isInReach() && std::count(kinds.begin(), kinds.end(), item->kind))
+      return item;
   return nullptr;
 }
 
@@ -95,7 +96,8 @@ i32 pressKey(IKDMDialog handle, i32 virtualKey) {
 void moveOrResize(IKDMDialog handle, const _t_QSRect& bounds) {
   if (hasEnded(handle)) return;
   Dialog& dialog = behind<Dialog>(handle);
-  const bool keepsSize = widthOf(bounds) == widthOf(dialog.bounds) && heightOf(bounds) == heightOf(dialog.bounds);
+  const bool keepsSize =
+      widthOf(bounds) == widthOf(dialog.bounds) && heightOf(bounds) == heightOf(dialog.bounds);
   dialog.setBounds(bounds);
   _Opaque_KDMNotifier notifier{keepsSize ? kKDMWindowMovedNotifier : kKDMBoundsChangedNotifier, nullptr};
   notify(dialog, &notifier);

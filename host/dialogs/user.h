@@ -12,8 +12,8 @@
 
 namespace host::dialogs {
 
-// Called once the dialog is shown. It may let time pass, and run further dialogs. If it leaves the dialog open,
-// idle procedures get a long time to end it before Cancel is pressed.
+// Called once the dialog is shown. It may let time pass, and run further dialogs. If it leaves the dialog
+// open, idle procedures get a long time to end it before Cancel is pressed.
 using Answer = std::function<void(IKDMDialog)>;
 
 struct DialogUser {

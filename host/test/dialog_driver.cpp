@@ -84,8 +84,8 @@ HostBool hostTest_RunPrefs(Atom page, std::function<void(IKDMDialog)> act, HostB
 ShownItem hostTest_Item(IKDMDialog dialog, i32 id) {
   const Element* item = behind<Dialog>(dialog).top->findItem(id);
   if (!item) return {};
-  ShownItem shown{item->isSeen(), item->isEnabled, item->isOn,    inUtf8(item->text), {},
-                  -1,             item->value,     item->maximum, item->bounds};
+  ShownItem shown{item->isSeen(), item->isEnabled, item->isOn,  inUtf8(item->text), {}, -1,
+                  item->value,    item->maximum,   item->bounds};
   if (!item->list) return shown;
   for (const auto& entry : item->list->entries) {
     if (entry->isSelected && shown.selected < 0) shown.selected = static_cast<i32>(shown.entries.size());

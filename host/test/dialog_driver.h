@@ -1,4 +1,5 @@
-// The test driver for dialogs: a test says beforehand what the user will do in one, and looks at it meanwhile.
+// The test driver for dialogs: a test says beforehand what the user will do in one, and looks at it
+// meanwhile.
 //
 //   hostTest_AnswerDialog(139, [](IKDMDialog dialog) {
 //     EXPECT_TRUE(hostTest_Press(dialog, "invs"_item));
@@ -17,8 +18,8 @@
 
 // --- before the dialog comes ---
 
-// For the next run of this layout, once it is shown. A run without an answer gets Cancel pressed; one that the
-// answer leaves open too, after 100,000 idle passes.
+// For the next run of this layout, once it is shown. A run without an answer gets Cancel pressed; one that
+// the answer leaves open too, after 100,000 idle passes.
 void hostTest_AnswerDialog(i32 layout, std::function<void(IKDMDialog)> answer);
 // An answer that presses these items in turn.
 void hostTest_AnswerByPressing(i32 layout, std::vector<i32> items);
@@ -59,6 +60,6 @@ struct ShownItem {
 };
 ShownItem hostTest_Item(IKDMDialog, i32 item);
 bool hostTest_HasEnded(IKDMDialog);
-// One line for each item that is seen and sticks out of its cluster, tab or dialog, overlaps another, or is too
-// small for its text or the entries of its popup.
+// One line for each item that is seen and sticks out of its cluster, tab or dialog, overlaps another, or is
+// too small for its text or the entries of its popup.
 std::vector<std::string> hostTest_Misfits(IKDMDialog);

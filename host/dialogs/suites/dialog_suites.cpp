@@ -62,11 +62,14 @@ KDMDialogSuite dialogSuite() {
 
 KDMUITConversionSuite conversionSuite() {
   KDMUITConversionSuite suite{};
-  suite.Modal = [](TQPlugin* plugin, const char*, i32 layout, i32 style, auto init, void* userData, i32, void*) {
+  suite.Modal = [](TQPlugin* plugin, const char*, i32 layout, i32 style, auto init, void* userData, i32,
+                   void*) {
     return runModal({plugin, layout, style, init, userData});
   };
-  suite.CreateDialog = [](TQPlugin* plugin, const char*, i32 layout, i32 style, auto init, void* userData, i32,
-                          void*) -> IKDMDialog { return createDialog({plugin, layout, style, init, userData}); };
+  suite.CreateDialog = [](TQPlugin* plugin, const char*, i32 layout, i32 style, auto init, void* userData,
+                          i32, void*) -> IKDMDialog {
+    return createDialog({plugin, layout, style, init, userData});
+  };
   suite.FindItem = [](UITItem root, i32 id) -> IKDMItem { return behind<Element>(root).findItem(id); };
   suite.GetKDMItem = [](UITItem handle) -> IKDMItem {
     Element& element = behind<Element>(handle);
@@ -97,7 +100,8 @@ const Offered offered{
     KDMUnixHostSuite{[] { return modalParent; }, [](void* window) { modalParent = window; }},
     KDMHostSuite{[] { note("kdmHost_OnOK"); }},
     KDMBasicSuite{chooseColor},
-    KDMNotifierSuite{[](IKDMNotifier notifier) { return notifier ? notifier->item : nullptr; }, isNotifierType},
+    KDMNotifierSuite{[](IKDMNotifier notifier) { return notifier ? notifier->item : nullptr; },
+                     isNotifierType},
     KDMTrackerSuite{[](IKDMTracker tracker) { return tracker ? kKDMKeyPress : 0; },
                     [](IKDMTracker tracker) { return tracker ? tracker->key : 0; }},
 };

@@ -18,7 +18,8 @@ std::string colourOf(const _Opaque_KDMDrawer& drawer) {
   return "rgb " + std::to_string(red) + " " + std::to_string(green) + " " + std::to_string(blue);
 }
 
-void noteDrawing(const char* operation, IKDMDrawer drawer, const _t_QSRect* rect, const std::string& more = "") {
+void noteDrawing(const char* operation, IKDMDrawer drawer, const _t_QSRect* rect,
+                 const std::string& more = "") {
   if (drawer && rect) note(operation + (" " + described(rect)) + " " + colourOf(*drawer) + more);
 }
 
@@ -39,12 +40,15 @@ void fillColours(KDMDrawerSuite& suite) {
 }
 
 void fillDrawing(KDMDrawerSuite& suite) {
-  suite.FillRect = [](IKDMDrawer drawer, const _t_QSRect* rect) { noteDrawing("kdmDrawer_FillRect", drawer, rect); };
+  suite.FillRect = [](IKDMDrawer drawer, const _t_QSRect* rect) {
+    noteDrawing("kdmDrawer_FillRect", drawer, rect);
+  };
   suite.FrameRect = [](IKDMDrawer drawer, const _t_QSRect* rect) {
     noteDrawing("kdmDrawer_FrameRect", drawer, rect);
   };
   suite.DrawStyledRect = [](IKDMDrawer drawer, const _t_QSRect* rect, const KDMRectStyle* style) {
-    noteDrawing("kdmDrawer_DrawStyledRect", drawer, rect, " style " + std::to_string(style ? style->style : 0));
+    noteDrawing("kdmDrawer_DrawStyledRect", drawer, rect,
+                " style " + std::to_string(style ? style->style : 0));
   };
   suite.DrawImage = [](IKDMDrawer drawer, IKDMImage image, KDMPoint at) {
     if (!drawer || !image) return;

@@ -11,8 +11,9 @@ Element& of(IKDMItem handle) { return behind<Element>(handle); }
 IKDMItem create(IKDMDialog dialog, i32 id, const char* type, const _t_QSRect* rect, i32 (*init)(IKDMItem),
                 void* userData, i32) {
   if (!dialog || !type || !rect) return nullptr;
-  const KindInfo* kind = std::find_if(std::begin(kKinds), std::end(kKinds),
-                                      [&](const KindInfo& one) { return std::string_view(type) == one.typeName; });
+  const KindInfo* kind = std::find_if(std::begin(kKinds), std::end(kKinds), [&](const KindInfo& one) {
+    return std::string_view(type) == one.typeName;
+  });
   if (kind == std::end(kKinds)) return nullptr;
   const CallingBack callingBack;
   Element& item = behind<Dialog>(dialog).top->add(kind->kind, id);
@@ -53,7 +54,9 @@ void fillLook(KDMItemSuite& suite) {
   suite.SetBoundsRect = [](IKDMItem item, const _t_QSRect* rect) {
     if (rect) of(item).setBounds(*rect);
   };
-  suite.Move = [](IKDMItem item, i32 left, i32 top) { of(item).setBounds(movedTo(of(item).bounds, left, top)); };
+  suite.Move = [](IKDMItem item, i32 left, i32 top) {
+    of(item).setBounds(movedTo(of(item).bounds, left, top));
+  };
   suite.GetLocalRect = [](IKDMItem item) { return movedTo(of(item).bounds, 0, 0); };
   suite.Invalidate = [](IKDMItem item) {
     if (item) note("kdmItem_Invalidate " + nameOfItem(of(item).id));

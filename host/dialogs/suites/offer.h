@@ -33,7 +33,9 @@ void fillProcedures(KDMProcedures<Handle>& suite) {
   suite.SetDrawProc = [](Handle handle, auto procedure) { behind<Object>(handle).drawProc = procedure; };
   suite.SetTrackProc = [](Handle handle, auto procedure) { behind<Object>(handle).trackProc = procedure; };
   suite.SetNotifyProc = [](Handle handle, auto procedure) { behind<Object>(handle).notifyProc = procedure; };
-  suite.SetDestroyProc = [](Handle handle, auto procedure) { behind<Object>(handle).destroyProc = procedure; };
+  suite.SetDestroyProc = [](Handle handle, auto procedure) {
+    behind<Object>(handle).destroyProc = procedure;
+  };
   suite.DefaultDraw = [](Handle handle, IKDMDrawer drawer) {
     if (handle) defaultDraw(behind<Object>(handle), drawer);
   };

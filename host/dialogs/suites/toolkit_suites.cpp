@@ -146,7 +146,9 @@ UITPictureStaticSuite pictureSuite() {
 
 UITEventSuite eventSuite() {
   UITEventSuite suite{};
-  suite.GetUserData = [](UITEvent event, void** data) { return give(event, data, event ? event->userData : nullptr); };
+  suite.GetUserData = [](UITEvent event, void** data) {
+    return give(event, data, event ? event->userData : nullptr);
+  };
   suite.GetDrawContext = [](UITEvent event, void** port) {
     void* its = event ? event->port : nullptr;
     return give(its, port, its);
