@@ -171,4 +171,6 @@ CCosObj CCosObjShadow::getCosObj() const {
   return data_ && hostCos_ObjGetDoc(data_->object) ? data_->object : CosObj();
 }
 
+const CosObj* CCosObjShadow::place() const { return data_ ? &data_->object : nullptr; }
+
 std::shared_ptr<const CCosDoc> CCosObjShadow::acquireTempCosDoc() { return ShadowFactory::get()->home(); }

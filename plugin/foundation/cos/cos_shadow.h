@@ -22,6 +22,8 @@ class CCosObjShadow {
   // The null object for an empty shadow, and for an object that was lost with its document because it
   // couldn't be copied.
   CCosObj getCosObj() const;
+  // Where the object's handle stands, and is kept up to date, while the shadow lives; null for an empty one.
+  const CosObj* place() const;
 
   // The private document, for objects of the caller's own. It stays open as long as the answer is held.
   static std::shared_ptr<const CCosDoc> acquireTempCosDoc();

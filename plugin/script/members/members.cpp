@@ -2,27 +2,9 @@
 
 #include "host/api/forms.h"
 #include "plugin/core/verane.h"
-#include "plugin/foundation/base/containers.h"
 #include "plugin/model/document/document.h"
 #include "plugin/model/signature/signature.h"
 #include "plugin/script/engine/script_event.h"
-
-void MemberCall::parse(std::initializer_list<ArgSpec> arguments) const {
-  miVector<ArgSpec> table(arguments);
-  table.push_back({.flag2 = 1});
-  i32 count = 0, code = kScriptBadArgument;
-  const char* message = nullptr;
-  if (!hostJV_ParseArguments(table.data(), object.context(), args, &count, &code, &message))
-    throw Refusal{code, message ? message : ""};
-}
-
-void refuse(ScriptErrorCode code, const char* message) { throw Refusal{code, message}; }
-
-void refuse(ScriptErrorCode code, const CQSText& message) {
-  constexpr i32 kUTF8 = 2;
-  const HostBlock<char> string = message.getStringCopy(nullptr, CQSText::kUnicode, kUTF8);
-  throw Refusal{code, string ? string.get() : ""};
-}
 
 void refuseWithLog() {
   const CVeraneErrorHandler* const errors = gpMain->GetErrorHandler();
@@ -33,15 +15,6 @@ bool isPrivileged() { return hostJV_CurrentEventIsOneOf(nullptr, 0); }
 
 void requirePrivilege() {
   if (!isPrivileged()) refuse(kScriptNotAllowed);
-}
-
-HostBool answerCall(void (*member)(MemberCall&), MemberCall call) {
-  try {
-    member(call);
-    return 1;
-  } catch (const Refusal& refusal) {
-    return hostJV_RaiseMethodError(call.object, call.name, call.args, refusal.code, refusal.message.c_str());
-  }
 }
 
 static CVeraneDocument* documentOf(const CJV::Object& object) {

@@ -1,58 +1,20 @@
-// How the members that scripts call are written: as functions of a MemberCall, which store their result and
-// refuse by an exception.
-//
-//   void sign(MemberCall& call) {
-//     if (call.object.isDead()) refuse(kScriptDeadObject);
-//     …
-//     call.result = true;
-//   }
-//   object.setPreciseCallProc("signatureSign", method<sign>);
-//
-// The script gets an Error with the code and the message of the refusal. Errors of the host pass through.
+// What the members of the host's script classes share: who may call them, and how they find their document
+// and their signature. plugin/script/engine/member_call.h shows how one is written.
 #pragma once
 
-#include <initializer_list>
 #include <memory>
 
-#include "plugin/foundation/text/text.h"
-#include "plugin/script/engine/value.h"
+#include "plugin/script/engine/member_call.h"
 
 class CVeraneSignature;
 
-struct MemberCall {
-  CJV::ObjectRef object;
-  const char* name;
-  _s_JVObjectRec* args;
-  CJV::ValRef result;
-
-  // Puts the arguments where the entries say. Whoever gives none, null or undefined leaves what is there.
-  void parse(std::initializer_list<ArgSpec> arguments) const;
-};
-
-struct Refusal {
-  i32 code;
-  std::string message;  // UTF-8
-};
 inline constexpr char kUnsupported[] = "Operation not supported by security handler";
-[[noreturn]] void refuse(ScriptErrorCode code, const char* message = "");
-[[noreturn]] void refuse(ScriptErrorCode code, const CQSText& message);
 // Refuses with what the error log says, if it says anything.
 void refuseWithLog();
 
 // Refuses callers that a document may have written.
 void requirePrivilege();
 bool isPrivileged();
-
-HostBool answerCall(void (*member)(MemberCall&), MemberCall call);
-
-template <void (*member)(MemberCall&)>
-HostBool method(_s_JVObjectRec* object, const char* name, _s_JVObjectRec* args, _s_JVValRec* result) {
-  return answerCall(member, {object, name, args, result});
-}
-template <void (*member)(MemberCall&)>
-HostBool getter(_s_JVObjectRec* object, const char* name, _s_JVValRec* result) {
-  return answerCall(member, {object, name, nullptr, result});
-}
 
 // The signature of a Field object; null when it is no signature field. It outlives its field: reading
 // arguments runs scripts, which may remove that.
