@@ -72,6 +72,12 @@ void hostTest_QueueAnswer(const char* answer);
 HostBool hostTest_ChooseMenuItem(const char* name);
 // 1 visible + 2 enabled + 4 marked.
 i32 hostTest_MenuItemState(const char* name);
+// The items of any menu as they are now, hidden ones and separators too.
+struct ListedMenuItem {
+  std::string name, title;
+  i32 state = 0;  // as above
+};
+std::vector<ListedMenuItem> hostTest_ListMenu(_t_QVMenu*);
 // Choice in the next popup menu; null dismisses it.
 void hostTest_QueueMenuChoice(const char* name);
 

@@ -22,6 +22,10 @@ std::optional<std::string> orNone(const char* text) {
   return text ? std::optional<std::string>(text) : std::nullopt;
 }
 
+i32 stateOf(const _t_QVMenuItem& item) {
+  return item.visible.answer(true) + 2 * item.enabled.answer(true) + 4 * item.marked.answer(false);
+}
+
 }  // namespace
 
 void hostTest_AdminPrefs(HostBool on) { host::letAdministratorWrite(on); }
@@ -69,8 +73,15 @@ HostBool hostTest_ChooseMenuItem(const char* name) {
 
 i32 hostTest_MenuItemState(const char* name) {
   const _t_QVMenuItem* item = host::findItem(host::menubar().menus, name);
-  if (!item) return 0;
-  return item->visible.answer(true) + 2 * item->enabled.answer(true) + 4 * item->marked.answer(false);
+  return item ? stateOf(*item) : 0;
+}
+
+std::vector<ListedMenuItem> hostTest_ListMenu(_t_QVMenu* menu) {
+  std::vector<ListedMenuItem> listed;
+  if (!menu) return listed;
+  for (const auto& item : std::vector(menu->items))
+    listed.push_back({item->name, item->title, stateOf(*item.get())});
+  return listed;
 }
 
 void hostTest_Click(_t_QVPageView* view, i32 x, i32 y, i32 flags, i32 clicks) {

@@ -134,3 +134,36 @@ void PIQVMenuAddSeparator(_t_QVMenu* menu, i32 position) {
   params.position = position;
   PIQVMenuAddMenuItemWithParams(menu, &params);
 }
+
+void PIQVMenuAddMenuItemSuper(_t_QVMenu* menu, const char* name, StrIDS titleId, MenuItemAction execute,
+                              MenuItemRule computeEnabled, MenuItemRule computeMarked, _t_QVMenu* submenu,
+                              char shortcut, i16 flags, _t_QVIconBundleRec6* icon, i32 position,
+                              void* clientData) {
+  const _t_AddMenuItemParams params{.titleId = titleId,
+                                    .name = name,
+                                    .submenu = submenu,
+                                    .shortcut = shortcut,
+                                    .flags = flags,
+                                    .icon = icon,
+                                    .position = position,
+                                    .clientData = clientData,
+                                    .execute = execute,
+                                    .computeEnabled = computeEnabled,
+                                    .computeMarked = computeMarked,
+                                    .computeVisible = {}};
+  PIQVMenuAddMenuItemWithParams(menu, &params);
+}
+
+void PIQVMenuAddMenuItemEx(_t_QVMenu* menu, const char* name, StrIDS titleId, MenuItemAction execute,
+                           MenuItemRule computeEnabled, MenuItemRule computeMarked, _t_QVMenu* submenu,
+                           char shortcut, i16 flags, i32 position, void* clientData) {
+  PIQVMenuAddMenuItemSuper(menu, name, titleId, execute, computeEnabled, computeMarked, submenu, shortcut,
+                           flags, nullptr, position, clientData);
+}
+
+void PIQVMenuAddMenuItemEx(_t_QVMenu* menu, const char* name, StrIDS titleId, MenuItemAction execute,
+                           MenuItemRule computeEnabled, MenuItemRule computeMarked, _t_QVMenu* submenu,
+                           i32 position, void* clientData) {
+  PIQVMenuAddMenuItemEx(menu, name, titleId, execute, computeEnabled, computeMarked, submenu, 0, 0, position,
+                        clientData);
+}

@@ -64,3 +64,17 @@ struct _t_AddMenuItemParams {
 // The menu holds the item. One titled "-" is a separator.
 void PIQVMenuAddMenuItemWithParams(_t_QVMenu* menu, const _t_AddMenuItemParams* params);
 void PIQVMenuAddSeparator(_t_QVMenu* menu, i32 position);
+
+// The same for an item that is always visible, with less and less to say.
+using MenuItemAction = Callback<void(void* data)>;
+using MenuItemRule = Callback<HostBool(void* data)>;
+void PIQVMenuAddMenuItemSuper(_t_QVMenu* menu, const char* name, StrIDS titleId, MenuItemAction execute,
+                              MenuItemRule computeEnabled, MenuItemRule computeMarked, _t_QVMenu* submenu,
+                              char shortcut, i16 flags, _t_QVIconBundleRec6* icon, i32 position,
+                              void* clientData);
+void PIQVMenuAddMenuItemEx(_t_QVMenu* menu, const char* name, StrIDS titleId, MenuItemAction execute,
+                           MenuItemRule computeEnabled, MenuItemRule computeMarked, _t_QVMenu* submenu,
+                           char shortcut, i16 flags, i32 position, void* clientData);
+void PIQVMenuAddMenuItemEx(_t_QVMenu* menu, const char* name, StrIDS titleId, MenuItemAction execute,
+                           MenuItemRule computeEnabled, MenuItemRule computeMarked, _t_QVMenu* submenu,
+                           i32 position, void* clientData);

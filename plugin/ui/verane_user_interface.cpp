@@ -3,12 +3,18 @@
 #include "plugin/model/viewer/selection_server.h"
 #include "plugin/model/viewer/signature_tool.h"
 #include "plugin/model/viewer/status_commands.h"
+#include "plugin/ui/menus/menus.h"
+#include "plugin/ui/panel/panel.h"
 
 void CVerane::InitUI() {
   if (IsHeadless()) return;
   m_tool = std::make_shared<CVeraneTool>();
   m_tool->Register();
+  m_menus = std::make_shared<CVeraneMenu>();
   m_selServer = std::make_shared<CVeraneSelServer>();
   m_selServer->Register();
+  const auto panel = std::make_shared<CVeranePanel>();
+  m_panel = panel;
+  panel->Register();
   VeraneQVStatusCommandsInit();
 }

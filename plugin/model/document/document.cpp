@@ -42,16 +42,17 @@ CVeraneDocument::CVeraneDocument(_t_QVDoc* document)
       m_viewerDocument(document),
       m_title(GetDocTitle(document)) {}
 
-// The signatures go first, while everything that they may ask for is still there. Usually the host is closing
-// the document at this moment; only a revision that the plug-in opened for itself is dropped earlier.
+// The signatures go after what points to them, and while all that they may ask for is still there. Usually
+// the host is closing the document at this moment; only a revision that the plug-in opened for itself is
+// dropped earlier.
 CVeraneDocument::~CVeraneDocument() {
   guard(
       [&] {
         ResetCachedData();
         if (CVeraneSelServer* selection = gpMain->GetSelServer()) selection->ClearSelection(this);
+        if (SignaturesPanel* panel = gpMain->GetPanel()) panel->DocDestroyed(this);
         m_signatures.Clear();
         m_dataSignatures.clear();
-        if (SignaturesPanel* panel = gpMain->GetPanel()) panel->DocDestroyed(this);
         if (m_temporaryCopy && !m_viewerDocument && CPDDoc(m_document).isValid())
           hostPDModel_DocClose(m_document);
       },

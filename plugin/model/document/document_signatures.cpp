@@ -295,8 +295,23 @@ bool CVeraneDocument::forEachWithProgress(StrIDS text, Act act) {
   return finished;
 }
 
+// Those that the user has no right to clear stay, and the log tells of each. Rights are settled first: with
+// the first clearing handlers forget who signed the others.
 bool CVeraneDocument::ClearAllSigs() {
-  return forEachWithProgress(IDS_PROGMON_CLEARALL, [](CVeraneSignature* signature) { signature->Clear(1); });
+  miSet<CosObj, CosObjLess> refused;
+  forEachSig([&](CVeraneSignature* signature) {
+    if (signature->IsSigned() &&
+        !gpMain->IsOperationAllowed(this, signature, kPermSignatureField, kPermSignOrClear))
+      refused.insert(signature->GetField());
+    return true;
+  });
+  return forEachWithProgress(IDS_PROGMON_CLEARALL, [&](CVeraneSignature* signature) {
+    if (refused.contains(signature->GetField())) {
+      logError(IDS_VERANEERR_CLEAR, 0);
+    } else {
+      signature->ClearField(1);
+    }
+  });
 }
 
 bool CVeraneDocument::VerifyAllSigs(bool includeCertifying) {

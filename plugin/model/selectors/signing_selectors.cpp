@@ -8,7 +8,8 @@
 #include "plugin/foundation/cos/smart_page.h"
 #include "plugin/model/selectors/named_signature.h"
 #include "plugin/model/viewer/selection_server.h"
-#include "plugin/model/workflow/certifying_workflow.h"
+#include "plugin/model/workflow/field_signing.h"
+#include "plugin/model/workflow/signing_workflow.h"
 #include "plugin/model/workflow/verify_workflow.h"
 
 namespace {
@@ -16,21 +17,6 @@ namespace {
 // Without a signature a new field is meant.
 bool maySignOrClear(CVeraneDocument* document, const CVeraneSignature* signature) {
   return gpMain->IsOperationAllowed(document, signature, kPermSignatureField, kPermSignOrClear);
-}
-
-// --- the two ways to sign a field; without a handler one is chosen ---
-
-void sign(CVeraneSignature* signature, CVeraneHandler* handler = nullptr) {
-  CVeraneSigningWorkflow workflow(signature->GetParentVeraneDoc());
-  if (workflow.PrepareSign(signature, handler, nullptr, nullptr, nullptr, nullptr, true))
-    workflow.BeginSign();
-}
-
-void certify(CVeraneSignature* signature, VRMDPType level, CVeraneHandler* handler = nullptr) {
-  CVeraneCertifySigningWorkflow workflow(signature->GetParentVeraneDoc());
-  if (workflow.PrepareDoc(signature, level) &&
-      workflow.PrepareSign(signature, handler, nullptr, nullptr, nullptr, nullptr, true))
-    workflow.BeginSign();
 }
 
 // --- for other plug-ins ---
@@ -46,7 +32,7 @@ void VeraneSignDocImpl(_t_PDDoc* pdDocument, CosObj field, Atom key) {
   if ((signature && signature->IsSigned()) || !maySignOrClear(document, signature))
     hostCore_Raise(kErrSigningNotPermitted);
 
-  if (signature) return sign(signature, handler);
+  if (signature) return signExistingField(signature, handler);
   CVeraneSigningWorkflow workflow(document);
   const CSmartPDPage page(hostPDModel_DocAcquirePage(pdDocument, 0));
   document->SignPage(workflow, handler, page, {}, true);
@@ -89,34 +75,6 @@ void VeraneDrawImpl(CosObj widget, _t_QVPageView* view, u16) {
   QVRect place;
   hostQuenView_PageViewRectToDevice(view, &rect, &place);
   hostQuenViewUserInterface_PageViewDrawIcon(view, icon, place.left, place.top, 1);
-}
-
-// Whoever signs first may certify the document instead. The author can settle that in the field; else the
-// user is asked.
-void signOrCertify(CVeraneSignature* signature) {
-  CVeraneDocument* document = signature->GetParentVeraneDoc();
-  if (document->GetDocAuthSig(true) || document->HasUserSigs()) return sign(signature);
-
-  // Inside a web browser documents are only signed.
-  const bool mayCertify = !document->IsExternal();
-  if (mayCertify) {
-    const CVeraneSignature::SeedValueSigType wanted = signature->GetSeedValueSigType();
-    if (wanted.type == CVeraneSignature::kOrdinarySignature) return sign(signature);
-    if (wanted.type == CVeraneSignature::kCertifyingSignature)
-      return certify(signature, static_cast<VRMDPType>(wanted.level));
-  }
-  CVeraneHandler* handler = signature->GetSignHandler(true, nullptr);
-  if (!handler) return;
-  SigningDialogs* dialogs = gpMain->GetDialogs();
-  if (!dialogs) hostCore_Raise(kErrNotAvailable);
-  switch (dialogs->ChooseFirstSignature(mayCertify, handler)) {
-    case SigningDialogs::kCancel:
-      return;
-    case SigningDialogs::kSign:
-      return sign(signature, handler);
-    case SigningDialogs::kCertify:
-      if (dialogs->ExplainCertifying()) certify(signature, kMDPNotCertified, handler);
-  }
 }
 
 void VeraneClickImpl(CosObj widget, _t_QVPageView* view, u16, u16, u16, u16) {

@@ -4,6 +4,7 @@
 #include "plugin/core/guard.h"
 #include "plugin/core/handler.h"
 #include "plugin/core/notification_server.h"
+#include "plugin/core/user_interface.h"
 #include "plugin/core/verane.h"
 #include "plugin/foundation/base/atoms.h"
 #include "plugin/foundation/cos/cos_object.h"
@@ -49,7 +50,16 @@ CVeraneSignature::CVeraneSignature(CVeraneDocument* document, CosObj field, CosO
   CVeraneSignature::UpdateBoundingRect();
 }
 
-CVeraneSignature::~CVeraneSignature() = default;
+// A clone has no document, and its item is the panel's to take off. Without an item a signature may have
+// outlived its document, or share its field with the object that the document keeps.
+CVeraneSignature::~CVeraneSignature() {
+  if (!m_parent || !m_panelItem) return;
+  guard(
+      [&] {
+        if (SignaturesPanel* panel = gpMain->GetPanel()) panel->DeleteSig(this);  // and out of the selection
+      },
+      swallow);
+}
 
 void CVeraneSignature::broadcast(VRNotificationType type) const {
   gpMain->GetNotificationServer()->NotificationServerBroadcast(type, *m_parent, m_field);

@@ -86,7 +86,8 @@ bool CVeraneSignature::Sign(CVeraneSigningWorkflow* workflow) {
   } else if (begun) {
     BackOut(handler, docFlags, appendOnly, hasSigs);
   }
-  if (SignaturesPanel* panel = gpMain->GetPanel()) panel->UpdateSig(this);
+  // What the save put into the panel was read while the signature held placeholders.
+  if (SignaturesPanel* panel = gpMain->GetPanel()) panel->Rebuild(m_parent);
   workflow->SetIsSigning(false);
   m_workflow = nullptr;
   if (!isDone) guard([&] { broadcast(kSigSignFailed); }, swallow);

@@ -19,6 +19,7 @@
 #include "plugin/model/document/document.h"
 #include "plugin/model/signature/signature.h"
 #include "plugin/model/viewer/selection_server.h"
+#include "plugin/model/viewer/signature_tool.h"
 #include "plugin/model/workflow/verify_workflow.h"
 
 namespace {
@@ -86,6 +87,7 @@ void docWillClose(_t_QVDoc* viewer, void*) {
   if (!document) return;
   if (CVeraneSelServer* selection = gpMain->GetSelServer()) selection->ClearSelection(document);
   if (SignaturesPanel* panel = gpMain->GetPanel()) panel->DocWillCloseAtQVLayer(document);
+  if (CVeraneTool* tool = gpMain->GetTool()) tool->DocWillClose(document);
 }
 
 void docClosed(_t_QVDoc* viewer, void*) {

@@ -38,10 +38,18 @@ void CVeraneSelServer::moveTo(CVeraneDocument* document) {
   m_document = document;
 }
 
+// The list may be the selection itself.
+void CVeraneSelServer::Select(const CVeraneSignatureList& signatures) {
+  auto clones = std::make_unique<CVeraneSignatureList>(signatures.Clone());
+  const CVeraneSignature* const first = clones->GetSig(0);
+  moveTo(first ? first->GetParentVeraneDoc() : nullptr);
+  m_signatures = std::move(clones);
+}
+
 void CVeraneSelServer::Select(CVeraneSignature* signature) {
-  moveTo(signature->GetParentVeraneDoc());
-  m_signatures = std::make_unique<CVeraneSignatureList>();
-  m_signatures->Add(signature->Clone());
+  CVeraneSignatureList one;
+  one.AddUnsorted(signature->Clone());
+  Select(one);
 }
 
 void CVeraneSelServer::AddToSelection(CVeraneSignature* signature) {

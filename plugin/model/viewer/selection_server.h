@@ -21,7 +21,8 @@ class CVeraneSelServer : public CVeraneBase {
   // The host keeps the record by address.
   void Register();
 
-  // This signature alone; data signatures stay selected.
+  // These signatures alone, which are of one document; its data signatures stay selected.
+  void Select(const CVeraneSignatureList& signatures);
   void Select(CVeraneSignature* signature);
   // The first signature drops the data signatures.
   void AddToSelection(CVeraneSignature* signature);

@@ -57,10 +57,7 @@ CVeraneTool::CVeraneTool() : CVeraneBase(isFirstInstance<CVeraneTool>()) {
     return 1;
   };
   m_record.enabledData = this;
-  m_record.computeEnabled = [](void* tool) -> HostBool {
-    const auto& workflow = static_cast<CVeraneTool*>(tool)->m_workflow;
-    return (workflow && workflow->IsSigning()) || gpMain->GetNumHandlers() > 0;
-  };
+  m_record.computeEnabled = ButtonEnabled;
 }
 
 void CVeraneTool::Register() {
@@ -71,6 +68,30 @@ void CVeraneTool::Register() {
 void CVeraneTool::SetWorkflow(std::unique_ptr<CVeraneSigningWorkflow> workflow) {
   m_workflow = std::move(workflow);
 }
+
+void CVeraneTool::DocWillClose(const CVeraneDocument* document) {
+  if (m_workflow && m_workflow->GetDoc() == document) m_workflow.reset();
+}
+
+// --- its button ---
+
+void CVeraneTool::ButtonExecute(void* tool) {
+  constexpr u32 kKeepTool = 0x8;
+  hostQuenView_SetActiveTool(&static_cast<CVeraneTool*>(tool)->m_record,
+                             (hostQuenView_GetModifierKeys() & kKeepTool) != 0);
+}
+
+HostBool CVeraneTool::ButtonEnabled(void* tool) {
+  const auto& workflow = static_cast<CVeraneTool*>(tool)->m_workflow;
+  return (workflow && workflow->IsSigning()) || gpMain->GetNumHandlers() > 0;
+}
+
+HostBool CVeraneTool::ButtonMarked(void* tool) {
+  return hostQuenView_GetActiveDoc() &&
+         static_cast<CVeraneTool*>(tool)->CheckTool(hostQuenView_GetActiveTool());
+}
+
+// --- on a page ---
 
 void CVeraneTool::clickAction(_t_QVPageView* view, i32 x, i32 y) {
   _t_QVDoc* const viewerDocument = hostQuenView_PageViewGetQVDoc(view);
@@ -90,13 +111,14 @@ void CVeraneTool::clickAction(_t_QVPageView* view, i32 x, i32 y) {
   errors->ClearLog();
   if (!m_workflow) m_workflow = std::make_shared<CVeraneSigningWorkflow>(document);
   const std::shared_ptr<CVeraneSigningWorkflow> workflow = m_workflow;
-  if (workflow->GetDoc() == document) document->SignPage(*workflow, nullptr, page, rect, false);
+  const bool isForThisDocument = workflow->GetDoc() == document;
+  if (isForThisDocument) document->SignPage(*workflow, nullptr, page, rect, false);
   if (errors->ErrorLogged()) errors->ReportLog();
   selection->ClearSelection(document);
 
   // One signature, unless the user keeps the tool: the next one then starts anew.
   if (m_persistent) {
-    if (m_workflow == workflow) m_workflow.reset();
+    if (isForThisDocument && m_workflow == workflow) m_workflow.reset();
   } else {
     hostQuenView_SetActiveTool(hostQuenView_GetDefaultTool(), 1);
   }

@@ -6,6 +6,7 @@
 #include "host/api/view_records.h"
 #include "plugin/core/verane_base.h"
 
+class CVeraneDocument;
 class CVeraneSigningWorkflow;
 
 // gpMain owns the one tool; the host keeps its record by address.
@@ -17,6 +18,13 @@ class CVeraneTool : public CVeraneBase {
   bool CheckTool(const _t_QVTool* tool) const { return tool == &m_record; }
   // The next place dragged out is signed by it, when it is on the same document.
   void SetWorkflow(std::unique_ptr<CVeraneSigningWorkflow> workflow);
+  // A workflow doesn't outlive its document's window.
+  void DocWillClose(const CVeraneDocument* document);
+
+  // For a button on a tool bar, with the tool as data. A modifier key keeps the tool for more than one use.
+  static void ButtonExecute(void* tool);
+  static HostBool ButtonEnabled(void* tool);
+  static HostBool ButtonMarked(void* tool);
 
  private:
   void clickAction(_t_QVPageView* view, i32 x, i32 y);

@@ -1,0 +1,161 @@
+#include "plugin/ui/panel/panel_callbacks.h"
+
+#include <algorithm>
+
+#include "host/api/view.h"
+#include "plugin/core/verane.h"
+#include "plugin/model/signature/signature.h"
+#include "plugin/ui/menus/field_commands.h"
+#include "plugin/ui/menus/menus.h"
+#include "plugin/ui/panel/panel.h"
+#include "plugin/ui/panel/signature_item.h"
+
+namespace {
+
+using Object = CVeranePanelItem;
+
+// --- the panel of a window ---
+
+CVeranePanel* signaturesPanel() { return static_cast<CVeranePanel*>(gpMain->GetPanel()); }
+
+void PanelDocChanged(_t_QVPanelRec* panel) {
+  if (CVeranePanel* signatures = signaturesPanel())
+    signatures->ChangeDocument(gpMain->GetDoc(hostQuenViewUserInterface_PanelGetQVDoc(panel)), panel);
+}
+
+void PanelCreated(_t_QVPanelRec* panel) {
+  hostQuenViewUserInterface_PanelSetOption(panel, 0);
+  PanelDocChanged(panel);
+}
+
+void PanelDestroyed(_t_QVPanelRec* panel) {
+  if (CVeranePanel* signatures = signaturesPanel()) signatures->ForgetPanel(panel);
+}
+
+_t_QVMenu* PanelGetMenu(_t_QVPanelRec*, u16 isOptionsMenu) {
+  const auto* const menus = static_cast<CVeraneMenu*>(gpMain->GetMenu());
+  if (!menus) return nullptr;
+  return hostQuenView_MenuAcquire(isOptionsMenu ? menus->GetTreeViewMenu() : menus->GetPanelContextMenu());
+}
+
+// --- one item ---
+
+const char* PanelGetItemText(_t_QVPanelRec* panel, void* item, i16) {
+  Object* const object = Object::Of(panel, item);
+  return object ? object->GetString() : nullptr;
+}
+
+_t_QVIconBundleRec6* PanelGetItemIcon(_t_QVPanelRec* panel, void* item) {
+  Object* const object = Object::Of(panel, item);
+  return object ? object->GetIcon() : nullptr;
+}
+
+HostBool PanelCanShowIconProc(_t_QVPanelRec* panel, void* item) {
+  Object* const object = Object::Of(panel, item);
+  return object && object->CanShowIcon();
+}
+
+HostBool PanelGetItemStyleProc(_t_QVPanelRec* panel, void* item, i32* style) {
+  Object* const object = Object::Of(panel, item);
+  return object && object->GetStyle(style);
+}
+
+i32 PanelGetItemOffsetProc(_t_QVPanelRec* panel, void* item) {
+  Object* const object = Object::Of(panel, item);
+  return object ? object->GetItemOffset() : 0;
+}
+
+void PanelItemActionProc(_t_QVPanelRec* panel, void* item) {
+  if (Object* object = Object::Of(panel, item)) object->ItemAction();
+}
+
+void PanelItemStateChanged(_t_QVPanelRec* panel, void* item, i32 kind) {
+  Object* const object = Object::Of(panel, item);
+  if (!object) return;
+  const bool isOn = hostQuenViewUserInterface_PanelItemGetState(panel, item, kind) & 0xFFFF;
+  if (kind == kPanelSelection) object->SetSelected(isOn);
+  if (kind == kPanelExpansion && isOn && !PanelTree{panel}.firstChild(item))
+    object->CreateChildren(panel, item);
+}
+
+void PanelFreeItem(_t_QVPanelRec* panel, void* item) {
+  Object* const object = Object::Of(panel, item);
+  if (object && object->GetParent()) {
+    object->GetParent()->RemoveChild(object);
+  } else {
+    delete object;
+  }
+}
+
+// --- the selected items ---
+
+// Null for an item without an object.
+miVector<Object*> selectedObjects(_t_QVPanelRec* panel) {
+  miVector<Object*> objects;
+  const i32 count = hostQuenViewUserInterface_PanelGetSelection(panel, nullptr, 0, 0);
+  for (i32 i = 0; i < count; ++i) {
+    void* item = nullptr;
+    hostQuenViewUserInterface_PanelGetSelection(panel, &item, 1, i);
+    objects.push_back(Object::Of(panel, item));
+  }
+  return objects;
+}
+
+Object* onlySelectedObject(_t_QVPanelRec* panel) {
+  const miVector<Object*> objects = selectedObjects(panel);
+  return objects.size() == 1 ? objects.front() : nullptr;
+}
+
+HostBool PanelCanDeleteSelection(_t_QVPanelRec* panel) {
+  return std::ranges::all_of(selectedObjects(panel),
+                             [](Object* object) { return object && object->CanDelete(); });
+}
+
+// Items come and go while the question is open and fields are deleted, so only the fields are noted.
+HostBool PanelDeleteSelection(_t_QVPanelRec* panel) {
+  const miVector<Object*> objects = selectedObjects(panel);
+  miVector<CosObj> fields;
+  for (Object* object : objects) {
+    if (const auto* entry = dynamic_cast<CVeranePanelSigItem*>(object))
+      fields.push_back(entry->GetSignature()->GetField());
+  }
+  const StrIDS question = objects.size() == 1 ? IDS_CONFIRM_DELETE : IDS_CONFIRM_DELETE_MULTIPLE;
+  if (!gpMain->GetErrorHandler()->Confirm(question, "VERANE:confirmDelete", nullptr)) return 0;
+  if (CVeraneDocument* document = gpMain->FindDoc(hostQuenViewUserInterface_PanelGetQVDoc(panel)))
+    deleteSignatureFields(document, fields);
+  return 1;
+}
+
+HostBool PanelCanDoSelectionProperties(_t_QVPanelRec* panel) {
+  Object* const object = onlySelectedObject(panel);
+  return object && object->CanDoProperties();
+}
+
+void PanelDoSelectionProperties(_t_QVPanelRec* panel) {
+  if (Object* object = onlySelectedObject(panel)) object->DoProperties();
+}
+
+const _t_PanelItemCallbacks kItemCallbacks{.getText = PanelGetItemText,
+                                           .getIcon = PanelGetItemIcon,
+                                           .stateChanged = PanelItemStateChanged,
+                                           .action = PanelItemActionProc,
+                                           .freeItem = PanelFreeItem,
+                                           .getStyle = PanelGetItemStyleProc,
+                                           .getOffset = PanelGetItemOffsetProc,
+                                           .canShowIcon = PanelCanShowIconProc};
+
+const _t_PanelSelectionCallbacks kSelectionCallbacks{.canDelete = PanelCanDeleteSelection,
+                                                     .deleteSelection = PanelDeleteSelection,
+                                                     .canDoProperties = PanelCanDoSelectionProperties,
+                                                     .doProperties = PanelDoSelectionProperties};
+
+}  // namespace
+
+_t_PanelHandlerRec signaturesPanelCallbacks() {
+  return {.items = &kItemCallbacks,
+          .selection = &kSelectionCallbacks,
+          .panelCreated = PanelCreated,
+          .panelDestroyed = PanelDestroyed,
+          .panelDocChanged = PanelDocChanged,
+          .getMenu = PanelGetMenu};
+}
