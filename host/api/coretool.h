@@ -108,6 +108,7 @@ HOST_OPERATION(CoreTool, 24, HostToUCS,
                    i32* error));
 // The first of PDFDocEncoding, Shift-JIS and the platform encoding that has every character.
 HOST_OPERATION(CoreTool, 25, BestEncodingForUCS, HostEncoding(const char* utf16be, i32 byteLength));
+// 1 Shift-JIS, 2 CP950, 3 CP949, 25 GBK; PDFDocEncoding for any other.
 HOST_OPERATION(CoreTool, 26, EncodingFromCode, HostEncoding(i32 scriptCode));
 // First place of one UTF-16 text in another, on unit boundaries; both end at a zero unit.
 HOST_OPERATION(CoreTool, 27, StrFind, const char*(const char* text, const char* pattern));
@@ -130,6 +131,8 @@ HOST_OPERATION(CoreTool, 34, SysFontGetFamilyAtom, Atom(_t_PDSysFont* font));
 HOST_OPERATION(CoreTool, 35, SysFontGetStyle, i8(_t_PDSysFont* font));
 // The name shown to users, without the style.
 HOST_OPERATION(CoreTool, 36, SysFontGetUIName, void(_t_PDSysFont* font, _t_QSTextRec* out));
+// The character that a glyph name such as "Euro" stands for; 0 for an unknown name.
+HOST_OPERATION(CoreTool, 44, GlyphNameToUCS, u16(const char* name));
 
 // Other.
 

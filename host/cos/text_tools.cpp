@@ -47,8 +47,11 @@ HostEncoding bestEncodingForUCS(const char* utf16be, i32 byteLength) {
 }
 
 HostEncoding encodingFromCode(i32 scriptCode) {
-  constexpr i32 kJapanese = 1;
-  return nameOf(scriptCode == kJapanese ? Encoding::ShiftJis : Encoding::PdfDoc);
+  constexpr std::pair<i32, Encoding> kByScript[] = {
+      {1, Encoding::ShiftJis}, {2, Encoding::Big5}, {3, Encoding::Korean}, {25, Encoding::Gbk}};
+  for (const auto& [code, encoding] : kByScript)
+    if (code == scriptCode) return nameOf(encoding);
+  return nameOf(Encoding::PdfDoc);
 }
 
 const char* strFind(const char* text, const char* pattern) {

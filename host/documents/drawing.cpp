@@ -538,4 +538,10 @@ std::unique_ptr<FontCodes> FontCodes::open(CosObj font) {
   return isDict(font) ? LibraryFontCodes::open(font) : nullptr;
 }
 
+char32_t characterOfGlyphName(const char* name) {
+  // Kept, since the library reads its lists of names anew whenever it has had no user.
+  static const GlobalParamsIniter parameters{ignoreMessage};
+  return globalParams->mapNameToUnicodeText(name);
+}
+
 }  // namespace host

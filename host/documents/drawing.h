@@ -64,4 +64,7 @@ class FontCodes {
   static std::unique_ptr<FontCodes> open(CosObj font);
 };
 
+// 0 for an unknown name.
+char32_t characterOfGlyphName(const char* name);
+
 }  // namespace host

@@ -217,6 +217,11 @@ class Widths final : public _t_PDWidth {
 _t_PDWidth* fontGetCodeInfo(_t_PDFont* font) { return new Widths(codesOf(requireFont(font))); }
 HostBool fontPrepareForEdit(_t_PDFont*) { return 1; }
 
+u16 glyphNameToUCS(const char* name) {
+  const char32_t character = name ? characterOfGlyphName(name) : 0;
+  return character <= 0xFFFF ? static_cast<u16>(character) : 0;
+}
+
 HostEncoding getHostEncoding() { return "UTF-8"; }
 
 const Provided provided{
@@ -233,6 +238,7 @@ const Provided provided{
     {hostCoreTool_FontBytesToUCS, fontBytesToUCS},
     {hostCoreTool_FontGetCodeInfo, fontGetCodeInfo},
     {hostCoreTool_FontPrepareForEdit, fontPrepareForEdit},
+    {hostCoreTool_GlyphNameToUCS, glyphNameToUCS},
 };
 
 }  // namespace

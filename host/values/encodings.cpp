@@ -6,6 +6,7 @@
 #include <array>
 #include <bit>
 #include <cstring>
+#include <map>
 #include <memory>
 
 #include "host/api/extra.h"
@@ -16,6 +17,21 @@ namespace {
 constexpr char32_t kReplacement = 0xFFFD;
 constexpr char32_t kBullet = 0x2022;
 constexpr char16_t kEscape = 0x001B;
+
+struct NamedEncoding {
+  Encoding encoding = Encoding::Utf8;
+  HostEncoding name = nullptr;
+  const char* codePage = nullptr;  // for iconv, of those with two-byte codes
+};
+
+constexpr NamedEncoding kNamedEncodings[] = {
+    {Encoding::PdfDoc, kPdfDocEncoding},
+    {Encoding::WinAnsi, kWinAnsiEncoding},
+    {Encoding::ShiftJis, kShiftJis, "CP932"},
+    {Encoding::Big5, "CP950", "CP950"},
+    {Encoding::Korean, "CP949", "CP949"},
+    {Encoding::Gbk, "GBK", "GBK"},
+};
 
 bool isHighSurrogate(char16_t unit) { return (unit & 0xFC00) == 0xD800; }
 bool isSurrogate(char32_t character) { return character >= 0xD800 && character <= 0xDFFF; }
@@ -167,18 +183,24 @@ int codeIn(const ByteTable& table, char32_t character) {
   return at == table.end() ? -1 : int(at - table.begin());
 }
 
-// --- Shift-JIS with the extensions that files made on Windows use
+// --- encodings of one or two bytes a character, with the extensions that files made on Windows use
 
-class ShiftJis {
+class DoubleByte {
  public:
-  static const ShiftJis& table() {
-    static const auto table = std::make_unique<const ShiftJis>();
-    return *table;
+  // Null for any other encoding.
+  static const DoubleByte* table(Encoding encoding) {
+    static std::map<Encoding, std::unique_ptr<const DoubleByte>> tables;
+    for (const NamedEncoding& row : kNamedEncodings) {
+      if (row.encoding != encoding || !row.codePage) continue;
+      if (!tables[encoding]) tables[encoding] = std::make_unique<const DoubleByte>(row.codePage);
+      return tables[encoding].get();
+    }
+    return nullptr;
   }
 
-  ShiftJis() {
-    const iconv_t toUnicode = iconv_open("UTF-16LE", "CP932");
-    const iconv_t fromUnicode = iconv_open("CP932", "UTF-16LE");
+  explicit DoubleByte(const char* codePage) {
+    const iconv_t toUnicode = iconv_open("UTF-16LE", codePage);
+    const iconv_t fromUnicode = iconv_open(codePage, "UTF-16LE");
     for (int code = 1; code < 0x10000; ++code) {
       if (code > 0xFF && !isLead(code >> 8)) continue;
       const std::string bytes = bytesOf(u16(code));
@@ -214,7 +236,7 @@ class ShiftJis {
   }
 
  private:
-  static bool isLead(int byte) { return (byte >= 0x81 && byte <= 0x9F) || (byte >= 0xE0 && byte <= 0xFC); }
+  bool isLead(int byte) const { return byte > 0x80 && byte < 0xFF && !characters_[byte]; }
 
   static std::string bytesOf(u16 code) {
     return code > 0xFF ? std::string{char(code >> 8), char(code)} : std::string{char(code)};
@@ -237,7 +259,7 @@ class ShiftJis {
 
 // False when the encoding lacks the character.
 bool appendEncoded(std::string& bytes, char32_t character, Encoding encoding) {
-  if (encoding == Encoding::ShiftJis) return ShiftJis::table().append(bytes, character);
+  if (const DoubleByte* table = DoubleByte::table(encoding)) return table->append(bytes, character);
   const int code = codeIn(encoding == Encoding::PdfDoc ? kPdfDocTable : kWinAnsiTable, character);
   if (code >= 0) bytes += char(code);
   return code >= 0;
@@ -270,22 +292,15 @@ bool takeEscape(std::string_view& bytes) {
 
 Encoding encodingNamed(HostEncoding name) {
   const std::string_view wanted = name ? name : kPlatformEncoding;
-  for (Encoding encoding : {Encoding::PdfDoc, Encoding::WinAnsi, Encoding::ShiftJis})
-    if (wanted == nameOf(encoding)) return encoding;
+  for (const NamedEncoding& row : kNamedEncodings)
+    if (wanted == row.name) return row.encoding;
   return Encoding::Utf8;
 }
 
 HostEncoding nameOf(Encoding encoding) {
-  switch (encoding) {
-    case Encoding::PdfDoc:
-      return kPdfDocEncoding;
-    case Encoding::WinAnsi:
-      return kWinAnsiEncoding;
-    case Encoding::ShiftJis:
-      return kShiftJis;
-    default:
-      return kPlatformEncoding;
-  }
+  for (const NamedEncoding& row : kNamedEncodings)
+    if (encoding == row.encoding) return row.name;
+  return kPlatformEncoding;
 }
 
 std::u16string decode(std::string_view bytes, Encoding encoding, bool* exact) {
@@ -305,9 +320,8 @@ std::u16string decode(std::string_view bytes, Encoding encoding, bool* exact) {
       break;
   }
   std::u16string text;
-  while (!bytes.empty())
-    append(text,
-           encoding == Encoding::Utf8 ? takeUtf8(bytes, isExact) : ShiftJis::table().take(bytes, isExact));
+  const DoubleByte* table = DoubleByte::table(encoding);
+  while (!bytes.empty()) append(text, table ? table->take(bytes, isExact) : takeUtf8(bytes, isExact));
   return text;
 }
 

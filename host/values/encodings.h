@@ -11,7 +11,7 @@
 
 namespace host {
 
-enum class Encoding { Utf8, Utf16, Utf16BE, PdfDoc, WinAnsi, ShiftJis };
+enum class Encoding { Utf8, Utf16, Utf16BE, PdfDoc, WinAnsi, ShiftJis, Big5, Korean, Gbk };
 
 // The encoding of this name; the platform's, UTF-8, for null and any other name.
 Encoding encodingNamed(HostEncoding name);
