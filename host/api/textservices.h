@@ -49,11 +49,13 @@ HOST_OPERATION(QuenTextServices, 6, MeasureText,
 HOST_OPERATION(QuenTextServices, 7, AutosizeText,
                QSFixed(_t_LayoutContext* context, _t_QSTextRec* text, QTSTextAttributesRec* attributes,
                        QSFixed* width, QSFixed* height, u16 flag, QSFixed smallest, QSFixed largest));
+// For EmitText, in place of those that the text was measured with.
 HOST_OPERATION(QuenTextServices, 8, SetTextAttributes,
                void(_t_LayoutContext* context, const QTSTextAttributesRec* attributes, u16 flag));
 // Operators of the text measured before.
 HOST_OPERATION(QuenTextServices, 9, EmitText,
                _t_QSTextRec*(_t_LayoutContext* context, const _t_QSFixedRect* box, u16 flag));
+// The words of a cabinet of spans, and of an XHTML string, all in the given style.
 HOST_OPERATION(QuenTextServices, 10, FlowRichText,
                _t_QSTextRec*(_t_LayoutContext* context, _t_QSCabinet* richText,
                              const QTSTextAttributesRec* attributes, const _t_QSFixedRect* box, u16 flag));

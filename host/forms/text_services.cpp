@@ -1,31 +1,38 @@
-// Text layout for content streams: plain and rich Latin text in the fonts that every viewer has.
+// Text layout for content streams: plain and rich text in one style, in the fonts that every viewer has, or in
+// a drawn one where those lack letters.
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <new>
-#include <set>
 #include <vector>
 
 #include "host/api/core.h"
+#include "host/api/coretool.h"
 #include "host/api/extra.h"
 #include "host/api/support.h"
 #include "host/api/textservices.h"
 #include "host/core/journal.h"
 #include "host/core/provide.h"
 #include "host/documents/objects.h"
+#include "host/forms/drawn_font.h"
+#include "host/forms/markup_words.h"
 #include "host/forms/standard_widths.h"
 #include "host/forms/text_layout.h"
 #include "host/forms/texts.h"
+#include "host/values/encodings.h"
 
-struct _t_LayoutContext {
-  std::set<std::string> fonts, committed;  // short names
-  _t_QSFixedRect extent;                   // of the last flow
+// Words in one style; of a rich text its spans one after the other.
+struct _t_RichText {
+  std::u16string text;
+  std::string fontName;  // the short one of a standard font
+  host::TextStyle style;
 };
 
-// The spans one after the other, in one style.
-struct _t_RichText {
-  std::string text;
-  QTSTextAttributesRec attributes;
-  std::string fontName;
+struct _t_LayoutContext {
+  _t_CosDoc* document = nullptr;
+  std::map<std::string, CosObj> fonts;  // named since the last commit; the standard ones have no object
+  _t_QSFixedRect extent;                // of the last flow
+  _t_RichText pending;                  // the text measured last, in the style given last
 };
 
 namespace host {
@@ -35,27 +42,62 @@ constexpr char kDefaultFont[] = "Helv";
 
 QSFixed toFixed(double value) { return saturated(std::llround(value * 65536)); }
 
-std::string layoutBytes(const _t_QSTextRec* text) { return encoded(text, kPdfDocEncoding); }
+std::u16string unitsOf(const _t_QSTextRec* text) { return text ? hostQSExtra_TextGetUnicode(text) : u""; }
 
-std::string fontNameOf(const QTSTextAttributesRec* attributes) {
-  const std::string name = attributes && attributes->fontName ? encoded(attributes->fontName, nullptr) : "";
+_t_RichText styled(std::u16string text, const QTSTextAttributesRec* attributes) {
+  if (!attributes) return {std::move(text), kDefaultFont, {}};
+  const std::string name = attributes->fontName ? encoded(attributes->fontName, nullptr) : "";
   const std::string_view shortName = standardFontShortName(name);
-  return std::string(shortName.empty() ? kDefaultFont : shortName);
+  const int alignment = attributes->alignment < 0 || attributes->alignment > 2 ? 0 : attributes->alignment;
+  return {std::move(text),
+          std::string(shortName.empty() ? kDefaultFont : shortName),
+          {toDouble(attributes->fontSize), attributes->colour, alignment}};
 }
+
+// --- fonts
+
+struct TextInFont {
+  std::string codes;
+  TextFont font;
+  CosObj drawn;  // the null object for a standard font
+};
+
+TextInFont inFont(const _t_RichText& text, _t_CosDoc* document) {
+  const std::string codes = encode(text.text, Encoding::PdfDoc);
+  const std::u16string shown = decode(codes, Encoding::PdfDoc);
+  std::optional<DrawnFont> drawn;
+  if (shown != text.text) drawn = drawFont(document, text.text, shown, standardFontName(text.fontName));
+  if (!drawn) return {codes, standardTextFont(text.fontName), {}};
+  // By its object number no other text of the document has this name for its font.
+  drawn->text.resource = "Drawn" + std::to_string(hostCoreTool_CosObjGetID(drawn->dict));
+  return {drawn->encode(text.text), drawn->text, drawn->dict};
+}
+
+ComplexTextResource* commitLayout(_t_LayoutContext* context) {
+  ComplexTextResource* first = nullptr;
+  for (const auto& [name, font] : context->fonts) {
+    void* block = hostQuenSupport_Malloc(sizeof(ComplexTextResource));
+    if (!block) throw std::bad_alloc();
+    first = new (block) ComplexTextResource{hostCore_AtomFromString("Font"),
+                                            hostCore_AtomFromString(name.c_str()), kNoAtom, font, first};
+  }
+  context->fonts.clear();
+  return first;
+}
+
+// --- flowing
 
 struct Flowed {
   _t_QSTextRec* operators = nullptr;
   bool isWhole = false;
 };
 
-Flowed flow(_t_LayoutContext& context, const std::string& text, const std::string& fontName,
-            const QTSTextAttributesRec& attributes, const _t_QSFixedRect& area) {
-  if (attributes.fontSize <= 0) throw HostError{kErrBadParameter, "font size"};
+Flowed flow(_t_LayoutContext& context, const _t_RichText& text, const _t_QSFixedRect& area) {
+  const TextStyle& style = text.style;
+  if (style.size <= 0) throw HostError{kErrBadParameter, "font size"};
   const Box box(area);
-  const TextFont font = standardTextFont(fontName);
-  TextStyle style{toDouble(attributes.fontSize), attributes.colour, attributes.alignment};
-  if (style.alignment < 0 || style.alignment > 2) style.alignment = 0;
-  const std::vector<std::string> lines = breakLines(text, font, style.size, box.width());
+  const auto [codes, font, drawn] = inFont(text, context.document);
+  const std::vector<std::string> lines = breakLines(codes, font, style.size, box.width());
 
   // The caller's graphics state is the default one again afterwards.
   ContentWriter out;
@@ -67,126 +109,114 @@ Flowed flow(_t_LayoutContext& context, const std::string& text, const std::strin
   for (size_t i = 0; i < shown; ++i) width = std::max(width, font.widthOf(lines[i], style.size));
   const double left = box.left + (box.width() - width) * style.alignment / 2;
   context.extent = {toFixed(left), toFixed(box.top), toFixed(left + width),
-                    toFixed(box.top - double(shown) * kLineHeight * style.size)};
-  context.fonts.insert(fontName);
+                    toFixed(box.top - double(shown) * font.lineHeight * style.size)};
+  context.fonts[font.resource] = drawn;
   return {hostQSExtra_TextFromEncoded(out.content().c_str(), kPdfDocEncoding), shown == lines.size()};
 }
 
-// --- contexts and plain text
-
 _t_LayoutContext* layoutContextCreate(_t_CosDoc* document, u16) {
-  return document ? new _t_LayoutContext : nullptr;
+  return document ? new _t_LayoutContext{document, {}, {}, {}} : nullptr;
 }
 
 void layoutContextDestroy(_t_LayoutContext* context) { delete context; }
 
 _t_QSTextRec* flowText(_t_LayoutContext* context, _t_QSTextRec* text, const QTSTextAttributesRec* attributes,
                        const _t_QSFixedRect* box, u16) {
-  return flow(*context, layoutBytes(text), fontNameOf(attributes), *attributes, *box).operators;
+  return flow(*context, styled(unitsOf(text), attributes), *box).operators;
 }
 
 void getTextExtent(_t_LayoutContext* context, _t_QSFixedRect* out, u16) { *out = context->extent; }
 
-ComplexTextResource* commitLayout(_t_LayoutContext* context) {
-  ComplexTextResource* first = nullptr;
-  for (const std::string& name : context->fonts) {
-    if (!context->committed.insert(name).second) continue;
-    void* block = hostQuenSupport_Malloc(sizeof(ComplexTextResource));
-    if (!block) throw std::bad_alloc();
-    auto* resource = new (block) ComplexTextResource;
-    resource->type = hostCore_AtomFromString("Font");
-    resource->name = hostCore_AtomFromString(name.c_str());
-    resource->next = first;
-    first = resource;
-  }
-  return first;
-}
+// --- measuring
 
 struct Measure {
   double width = 0, height = 0;  // at size 1
 };
 
-Measure measure(const std::string& text, const TextFont& font) {
-  const std::vector<std::string> lines = breakLines(text, font, 1, 0);
-  Measure result{0, double(lines.size()) * kLineHeight};
-  for (const std::string& line : lines) result.width = std::max(result.width, font.widthOf(line, 1));
+struct CloseDocument {
+  void operator()(_t_CosDoc* document) const { hostCos_DocClose(document); }
+};
+
+Measure measure(const _t_RichText& text) {
+  // A font that is drawn only to be measured must not stay in the caller's document.
+  const std::unique_ptr<_t_CosDoc, CloseDocument> scratch(hostCos_DocCreate(0));
+  const TextInFont measured = inFont(text, scratch.get());
+  const std::vector<std::string> lines = breakLines(measured.codes, measured.font, 1, 0);
+  Measure result{0, double(lines.size()) * measured.font.lineHeight};
+  for (const std::string& line : lines) result.width = std::max(result.width, measured.font.widthOf(line, 1));
   return result;
 }
 
-void measureText(_t_LayoutContext*, _t_QSTextRec* text, const QTSTextAttributesRec* attributes,
+void measureText(_t_LayoutContext* context, _t_QSTextRec* text, const QTSTextAttributesRec* attributes,
                  QSFixed* width, QSFixed* height) {
-  const Measure unit = measure(layoutBytes(text), standardTextFont(fontNameOf(attributes)));
-  const double size = toDouble(attributes->fontSize);
-  *width = toFixed(unit.width * size);
-  *height = toFixed(unit.height * size);
+  context->pending = styled(unitsOf(text), attributes);
+  const Measure unit = measure(context->pending);
+  *width = toFixed(unit.width * context->pending.style.size);
+  *height = toFixed(unit.height * context->pending.style.size);
 }
 
 QSFixed autosizeText(_t_LayoutContext*, _t_QSTextRec* text, QTSTextAttributesRec* attributes, QSFixed* width,
                      QSFixed* height, u16, QSFixed smallest, QSFixed largest) {
-  const Measure unit = measure(layoutBytes(text), standardTextFont(fontNameOf(attributes)));
+  const Measure unit = measure(styled(unitsOf(text), attributes));
   double size = toDouble(*height) / unit.height;
   if (unit.width > 0) size = std::min(size, toDouble(*width) / unit.width);
-  QSFixed fixed = QSFixed(size * 65536);
+  QSFixed fixed = saturated(i64(size * 65536));
   if (largest) fixed = std::min(fixed, largest);
   if (smallest) fixed = std::max(fixed, smallest);
   return fixed;
 }
 
+void setTextAttributes(_t_LayoutContext* context, const QTSTextAttributesRec* attributes, u16) {
+  context->pending = styled(context->pending.text, attributes);
+}
+
+_t_QSTextRec* emitText(_t_LayoutContext* context, const _t_QSFixedRect* box, u16) {
+  if (!context->pending.text.empty()) return flow(*context, context->pending, *box).operators;
+  context->extent = {};
+  return hostQSExtra_TextNew();
+}
+
 // --- rich text
 
-_t_RichText* richTextCreate(_t_LayoutContext*, _t_QSCabinet* cabinet,
-                            const QTSTextAttributesRec* attributes) {
-  if (!cabinet || !attributes) return nullptr;
-  auto text = std::make_unique<_t_RichText>();
-  text->attributes = *attributes;
-  text->attributes.fontName = nullptr;
-  text->fontName = fontNameOf(attributes);
+std::u16string wordsOfSpans(_t_QSCabinet* cabinet) {
+  std::u16string words;
   hostQSExtra_CabEnum(
       cabinet,
       [](_t_QSCabinet* spans, const char* key, i16 type, void* data) -> HostBool {
-        std::string& all = static_cast<_t_RichText*>(data)->text;
-        if (type == kCabText) {
-          all += layoutBytes(hostQSExtra_CabGetText(spans, key));
-        } else if (type == kCabCabinet) {
-          // A span's own cabinet holds its characters under "text".
-          _t_QSCabinet* span = hostQSExtra_CabGetCab(spans, key);
-          all += layoutBytes(hostQSExtra_CabGetText(span, "text"));
-        }
+        std::u16string& all = *static_cast<std::u16string*>(data);
+        if (type == kCabText) all += unitsOf(hostQSExtra_CabGetText(spans, key));
+        // A span's own cabinet holds its characters under "text".
+        if (type == kCabCabinet) all += unitsOf(hostQSExtra_CabGetText(hostQSExtra_CabGetCab(spans, key), "text"));
         return 1;
       },
-      text.get());
-  return text.release();
+      &words);
+  return words;
+}
+
+_t_RichText* richTextCreate(_t_LayoutContext*, _t_QSCabinet* spans, const QTSTextAttributesRec* attributes) {
+  return spans && attributes ? new _t_RichText(styled(wordsOfSpans(spans), attributes)) : nullptr;
 }
 
 void richTextDestroy(_t_RichText* text) { delete text; }
 
 _t_QSTextRec* flowPreparedRichText(_t_LayoutContext* context, _t_RichText* text, const _t_QSFixedRect* box,
                                    u16, u16* overflow, u16*) {
-  const Flowed flowed = flow(*context, text->text, text->fontName, text->attributes, *box);
+  const Flowed flowed = flow(*context, *text, *box);
   if (overflow) *overflow = !flowed.isWhole;
   return flowed.operators;
 }
 
+_t_QSTextRec* flowRichText(_t_LayoutContext* context, _t_QSCabinet* spans,
+                           const QTSTextAttributesRec* attributes, const _t_QSFixedRect* box, u16) {
+  return flow(*context, styled(wordsOfSpans(spans), attributes), *box).operators;
+}
+
+_t_QSTextRec* flowRichTextString(_t_LayoutContext* context, _t_QSTextRec* markup,
+                                 const QTSTextAttributesRec* attributes, const _t_QSFixedRect* box, u16) {
+  return flow(*context, styled(wordsOfMarkup(unitsOf(markup)), attributes), *box).operators;
+}
+
 // --- noted only
-
-void setTextAttributes(_t_LayoutContext*, const QTSTextAttributesRec*, u16) { note("text attributes set"); }
-
-_t_QSTextRec* emitText(_t_LayoutContext*, const _t_QSFixedRect*, u16) {
-  note("measured text emitted");
-  return hostQSExtra_TextNew();
-}
-
-_t_QSTextRec* flowRichText(_t_LayoutContext*, _t_QSCabinet*, const QTSTextAttributesRec*,
-                           const _t_QSFixedRect*, u16) {
-  note("rich text flowed");
-  return hostQSExtra_TextNew();
-}
-
-_t_QSTextRec* flowRichTextString(_t_LayoutContext*, _t_QSTextRec*, const QTSTextAttributesRec*,
-                                 const _t_QSFixedRect*, u16) {
-  note("rich text string flowed");
-  return hostQSExtra_TextNew();
-}
 
 _t_QSTextRec* drawBarcode(_t_LayoutContext*, const QTSBarcodeAttributesRec*, const QTSTextAttributesRec*,
                           const _t_QSFixedRect*) {
