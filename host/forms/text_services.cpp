@@ -1,5 +1,5 @@
-// Text layout for content streams: plain and rich text in one style, in the fonts that every viewer has, or in
-// a drawn one where those lack letters.
+// Text layout for content streams: plain and rich text in one style, in the fonts that every viewer has, or
+// in a drawn one where those lack letters.
 #include <algorithm>
 #include <cmath>
 #include <map>
@@ -186,7 +186,8 @@ std::u16string wordsOfSpans(_t_QSCabinet* cabinet) {
         std::u16string& all = *static_cast<std::u16string*>(data);
         if (type == kCabText) all += unitsOf(hostQSExtra_CabGetText(spans, key));
         // A span's own cabinet holds its characters under "text".
-        if (type == kCabCabinet) all += unitsOf(hostQSExtra_CabGetText(hostQSExtra_CabGetCab(spans, key), "text"));
+        if (type == kCabCabinet)
+          all += unitsOf(hostQSExtra_CabGetText(hostQSExtra_CabGetCab(spans, key), "text"));
         return 1;
       },
       &words);

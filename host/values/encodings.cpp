@@ -25,12 +25,9 @@ struct NamedEncoding {
 };
 
 constexpr NamedEncoding kNamedEncodings[] = {
-    {Encoding::PdfDoc, kPdfDocEncoding},
-    {Encoding::WinAnsi, kWinAnsiEncoding},
-    {Encoding::ShiftJis, kShiftJis, "CP932"},
-    {Encoding::Big5, "CP950", "CP950"},
-    {Encoding::Korean, "CP949", "CP949"},
-    {Encoding::Gbk, "GBK", "GBK"},
+    {Encoding::PdfDoc, kPdfDocEncoding},      {Encoding::WinAnsi, kWinAnsiEncoding},
+    {Encoding::ShiftJis, kShiftJis, "CP932"}, {Encoding::Big5, "CP950", "CP950"},
+    {Encoding::Korean, "CP949", "CP949"},     {Encoding::Gbk, "GBK", "GBK"},
 };
 
 bool isHighSurrogate(char16_t unit) { return (unit & 0xFC00) == 0xD800; }

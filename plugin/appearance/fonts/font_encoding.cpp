@@ -28,7 +28,8 @@ char16_t characterOfGlyph(const char* name) {
   constexpr size_t kPrefix = 3, kDigits = 4;
   if (std::strlen(name) != kPrefix + kDigits || miStrncmp(name, "uni", kPrefix) != 0) return kWinAnsiBullet;
   i32 character = 0;
-  for (const char digit : std::string_view(name + kPrefix)) character = character * 16 + HexCharToDecimal(digit);
+  for (const char digit : std::string_view(name + kPrefix))
+    character = character * 16 + HexCharToDecimal(digit);
   return static_cast<char16_t>(character);
 }
 
@@ -41,7 +42,8 @@ FontCodeTable codeTableOf(CCosArray differences) {
       code = CCosInteger(element).value();
     } else if (element.getType() == kCosName) {
       if (code >= 0 && code < std::ssize(table))
-        table[static_cast<size_t>(code)] = characterOfGlyph(hostCore_AtomGetString(CCosName(element).value()));
+        table[static_cast<size_t>(code)] =
+            characterOfGlyph(hostCore_AtomGetString(CCosName(element).value()));
       ++code;
     }
   }
