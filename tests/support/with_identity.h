@@ -24,10 +24,11 @@
 
 class WithIdentity : public testing::Test {
  protected:
-  WithIdentity() {
+  // An empty name is the plug-in that is linked into the test program.
+  explicit WithIdentity(const char* plugin = BUILD_FOLDER "/verane.so") {
     folder = testing::TempDir() + "signing-XXXXXX";
     if (!mkdtemp(folder.data())) std::abort();
-    EXPECT_TRUE(hostTest_Start({BUILD_FOLDER "/verane.so", BUILD_FOLDER "/handler.so"}));
+    EXPECT_TRUE(hostTest_Start({plugin, BUILD_FOLDER "/handler.so"}));
     gVeraneHFT = hostCore_GetFunctionTable(hostCore_AtomFromString("VeraneHFT"), 1);
     handler = hostCore_AtomFromString(kCertificateHandler);
     // As the program does, so that signatures made elsewhere are verified too.

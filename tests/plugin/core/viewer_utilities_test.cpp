@@ -36,11 +36,17 @@ TEST(Viewer, AddsItemsAndSeparatorsToMenus) {
   params.execute = [](void* data) { ++*static_cast<i32*>(data); };
   params.computeEnabled = [](void* data) -> HostBool { return *static_cast<i32*>(data) == 0; };
   PIQVMenuAddMenuItemWithParams(menu, &params);
+  const auto always = [](void*) -> HostBool { return 1; };
+  PIQVMenuAddMenuItemEx(menu, "Marked", IDS_VERANE_PROPERTIES, params.execute, nullptr, always, nullptr, 1,
+                        &runs);
+  const ListedMenuItem marked = hostTest_ListMenu(menu)[1];
+  EXPECT_EQ(marked.name + marked.title + std::to_string(marked.state), "Marked&Properties...7");
   hostQuenView_MenuRelease(menu);
 
   EXPECT_NE(hostTest_MenuItemState("VERANE:Separator"), 0);
   EXPECT_TRUE(hostTest_ChooseMenuItem("Count"));
   EXPECT_FALSE(hostTest_ChooseMenuItem("Count"));
-  EXPECT_EQ(runs, 1);
+  EXPECT_TRUE(hostTest_ChooseMenuItem("Marked"));
+  EXPECT_EQ(runs, 2);
   hostTest_End();
 }

@@ -48,6 +48,12 @@ TEST_F(Selection, BelongsToOneDocument) {
   ASSERT_TRUE(b->GetActiveSigs());
   EXPECT_EQ(b->GetActiveSigs()->Size(), 1);
 
+  CVeraneSignatureList both;
+  for (const char* name : {"first", "second"}) both.Add(signatureOf(b, name)->Clone());
+  server.Select(both);
+  server.Select(*b->GetActiveSigs());
+  EXPECT_EQ(b->GetActiveSigs()->Size(), 2);
+
   CVeraneDataSignature one(b, 0, nullptr);
   {
     CVeraneDataSignature two(b, 1, nullptr);
