@@ -14,6 +14,9 @@ namespace {
 // Bits of /Ff.
 constexpr i32 kFilterRequired = 1, kVersionRequired = 4, kAttestationsRequired = 16;
 
+// Files have the first key, as ISO 32000 spells it. Cabinets have the second, and so do our older files.
+constexpr char kAttestationsInFiles[] = "LegalAttestation", kAttestations[] = "LegalAttestations";
+
 // An entry that isn't there passes.
 bool isNameOr(CCosDict dict, Atom name) {
   const CCosObj type = dict.get(Type_K);
@@ -28,7 +31,7 @@ bool hasRightTypes(const CQSCab& seedValue) {
   return TypeCheckQSCabEntries(seedValue, entries) &&
          TypeCheckQSCabEntries(seedValue.getCabRef("SubFilter"), kCabAtom) &&
          TypeCheckQSCabEntries(seedValue.getCabRef("Reasons"), kCabText) &&
-         TypeCheckQSCabEntries(seedValue.getCabRef("LegalAttestations"), kCabText);
+         TypeCheckQSCabEntries(seedValue.getCabRef(kAttestations), kCabText);
 }
 
 CQSCab readSeedValue(CCosDict field) {
@@ -37,6 +40,7 @@ CQSCab readSeedValue(CCosDict field) {
   if (stored.getType() != kCosDict) hostCore_Raise(kErrNotDict);
   if (!isNameOr(stored, SV_K)) hostCore_Raise(kErrNotName);
   CQSCab seedValue = CCabCos::ReadFromCos(stored);
+  if (seedValue) hostQSExtra_CabRenameEntry(seedValue, kAttestationsInFiles, kAttestations);
   // Files write whole versions without a point.
   if (seedValue.getType("V") == kCabInt) seedValue.setDouble("V", seedValue.getInt32("V", 0));
   if (!hasRightTypes(seedValue)) hostCore_Raise(kErrNotName);
@@ -61,7 +65,10 @@ bool CVeraneSignature::SetSigSeedValue(_t_QSCabinet* seedValue) {
   const CCosDict field = GetField();
   if (field.getType() != kCosDict) return true;
   const CCosDoc document(field);
-  const CCosDict stored = seedValue ? CCabCos::ConvertToCos(seedValue, document, false, true) : CosObj();
+  const CQSCab entries(seedValue);
+  if (entries) hostQSExtra_CabRenameEntry(entries, kAttestations, kAttestationsInFiles);
+  // ISO 32000 wants /SV to be an indirect object.
+  const CCosDict stored = seedValue ? CCabCos::ConvertToCos(entries, document, true, true) : CosObj();
   m_seedValueRead = false;
   field.remove(SV_K);
   if (stored.getType() != kCosDict) return true;
@@ -86,7 +93,7 @@ CVeraneSignature::SeedValueSigType CVeraneSignature::GetSeedValueSigType() {
 
 CVeraneSignature::LegalAttestations CVeraneSignature::GetLegalAttestation() {
   const CQSCabRef seedValue = GetSigSeedValue();
-  const CQSCabRef texts = seedValue.getCabRef("LegalAttestations");
+  const CQSCabRef texts = seedValue.getCabRef(kAttestations);
   if (texts.numEntries() == 0) return {gpMain->GetPrefs()->GetAttestations(), true, kFromPreferences};
   return {CQSCab(texts), !(seedValue.getInt32("Ff", 0) & kAttestationsRequired), kFromSeedValue};
 }

@@ -2,6 +2,10 @@
 
 #include "plugin/script/members/fdf_members.h"
 #include "plugin/script/members/field_members.h"
+#include "plugin/script/members/document_members.h"
+#include "plugin/script/members/lock_members.h"
+#include "plugin/script/members/seed_value_members.h"
+#include "plugin/script/members/setting_members.h"
 
 CVeraneJSHandler::CVeraneJSHandler() : CVeraneBase(isFirstInstance<CVeraneJSHandler>()) {
   if (!IsValid()) return;
@@ -10,10 +14,25 @@ CVeraneJSHandler::CVeraneJSHandler() : CVeraneBase(isFirstInstance<CVeraneJSHand
                               [](_s_JVContextRec*, void*) {}, nullptr);
 }
 
+static void AddSecurityMethods(_s_JVContextRec*, _s_JVObjectRec* object) {
+  hostJV_ObjectSetPreciseGetProc(object, "validateSignaturesOnOpen", getter<getAutoValidate>);
+  hostJV_ObjectSetPreciseSetProc(object, "validateSignaturesOnOpen", setter<setAutoValidate>);
+}
+
 static void AddFieldMethods(_s_JVContextRec*, _s_JVObjectRec* object) {
   hostJV_ObjectSetPreciseCallProc(object, "signatureValidate", method<validateField>);
   hostJV_ObjectSetPreciseCallProc(object, "signatureSign", method<signField>);
   hostJV_ObjectSetPreciseCallProc(object, "signatureInfo", method<describeField>);
+  hostJV_ObjectSetPreciseCallProc(object, "signatureGetSeedValue", method<getSeedValue>);
+  hostJV_ObjectSetPreciseCallProc(object, "signatureSetSeedValue", method<setSeedValue>);
+  hostJV_ObjectSetPreciseCallProc(object, "setLock", method<setLock>);
+  hostJV_ObjectSetPreciseCallProc(object, "getLock", method<getLock>);
+}
+
+static void AddDocMethods(_s_JVContextRec*, _s_JVObjectRec* object) {
+  hostJV_ObjectSetPreciseGetProc(object, "permStatusReady", getter<isPermStatusReady>);
+  hostJV_ObjectSetPreciseCallProc(object, "flattenPages", method<flattenPages>);
+  hostJV_ObjectSetPreciseCallProc(object, "getLegalWarnings", method<getLegalWarnings>);
 }
 
 static void AddFDFMethods(_s_JVContextRec*, _s_JVObjectRec* object) {
@@ -24,6 +43,8 @@ static void AddFDFMethods(_s_JVContextRec*, _s_JVObjectRec* object) {
 }
 
 void CVeraneJSHandler::RegisterClientJVObjects() const {
+  hostJV_RegisterClientObject(AddSecurityMethods, "Security", nullptr);
   hostJV_RegisterClientObject(AddFieldMethods, "Field", nullptr);
+  hostJV_RegisterClientObject(AddDocMethods, "Doc", nullptr);
   hostJV_RegisterClientObject(AddFDFMethods, "FDF", nullptr);
 }

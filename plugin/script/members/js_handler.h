@@ -1,7 +1,11 @@
 // What scripts can do with signatures. The plug-in adds members to objects of the host's script classes:
 //
-//   Field  signatureSign, signatureValidate, signatureInfo
-//   FDF    signatureSign, signatureValidate, signatureClear, isSigned
+//   Field     signatureSign, signatureValidate, signatureInfo, signatureGetModifications,
+//             signatureGetSeedValue, signatureSetSeedValue, getLock, setLock
+//   Doc       flattenPages, getLegalWarnings, permStatusReady
+//   Security  validateSignaturesOnOpen
+//   App       DisablePermEnforcement, EnablePermEnforcement
+//   FDF       signatureSign, signatureValidate, signatureClear, isSigned
 //
 // and answers "SigInfo" objects, which say what is known about one signature. What they say is kept in a
 // cabinet, to which signature handlers add their part.
@@ -24,6 +28,9 @@ class CVeraneJSHandler : public CVeraneBase {
   // is none, also when the object names one that isn't there.
   static CVeraneHandler* GetHandler(_s_JVObjectRec* named, Atom key, CVeraneSignature* signature,
                                     bool allowUI);
+
+  // Adds the seed value of a signature, which may be null, under the names that scripts know.
+  static void SigSeedValueFillCab(_t_QSCabinet* cabinet, CVeraneSignature* signature);
 
   // What a signature dictionary says about itself. Nothing for any other object.
   static void SigInfoFillCabFromDict(CosObj sigDict, _t_QSCabinet* info);

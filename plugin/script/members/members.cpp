@@ -17,7 +17,7 @@ void requirePrivilege() {
   if (!isPrivileged()) refuse(kScriptNotAllowed);
 }
 
-static CVeraneDocument* documentOf(const CJV::Object& object) {
+CVeraneDocument* documentOf(const CJV::Object& object) {
   auto* const document = static_cast<_t_PDDoc*>(object.getPrivateData("PDDoc"));
   return document ? gpMain->GetDoc(document) : nullptr;
 }
@@ -33,4 +33,30 @@ std::shared_ptr<CVeraneSignature> FieldObjGetVeraneSignature(const CJV::Object& 
       hostCos_ObjGetType(dict) == kCosDict && std::string(CJV::Val(object["type"])) == "signature";
   CVeraneSignature* const signature = isSignature ? document->FindSigField(dict) : nullptr;
   return signature ? signature->shared_from_this() : nullptr;
+}
+
+std::shared_ptr<CVeraneSignature> requireSignature(const CJV::Object& field) {
+  if (field.isDead() || !documentOf(field)) refuse(kScriptDeadObject);
+  std::shared_ptr<CVeraneSignature> signature = FieldObjGetVeraneSignature(field);
+  if (!signature) refuse(kScriptFailed, "Not a valid signature field");
+  return signature;
+}
+
+static bool isString(const CJV::Val& value) {
+  return value.type() == kJVString || (value.type() == kJVObject && CJV::Object(value).isNamed("String"));
+}
+
+CQSCab stringsOf(const CJV::Object& list, const char* name) {
+  if (!list.isArray()) refuse(kScriptBadArgument, name);
+  CQSCab strings;
+  const auto read = [&] {
+    for (i32 i = 0, count = list.len(); i < count; ++i) {
+      const CJV::Val element = list[i];
+      if (!isString(element)) refuse(kScriptBadArgument, name);
+      // Not by putText, which would leave a gap for an empty one.
+      hostQSExtra_CabPutText(strings, CabKey(i), CJV::callForResult(hostJV_ValGetText, element));
+    }
+  };
+  guard(read, [&](const HostError&) { refuse(kScriptBadArgument, name); });
+  return strings;
 }

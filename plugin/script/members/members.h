@@ -4,9 +4,15 @@
 
 #include <memory>
 
+#include "plugin/foundation/values/cabinet.h"
 #include "plugin/script/engine/member_call.h"
 
+class CVeraneDocument;
 class CVeraneSignature;
+
+// Of the host's permission scheme, beside those in plugin/core/verane.h.
+enum : u32 { kPermPages = 2, kPermComments = 6, kPermFormField = 7 };
+enum : u32 { kPermChange = 4 };
 
 inline constexpr char kUnsupported[] = "Operation not supported by security handler";
 // Refuses with what the error log says, if it says anything.
@@ -16,6 +22,14 @@ void refuseWithLog();
 void requirePrivilege();
 bool isPrivileged();
 
+// Of a Doc or a Field object; null when it has lost it.
+CVeraneDocument* documentOf(const CJV::Object& object);
+
 // The signature of a Field object; null when it is no signature field. It outlives its field: reading
 // arguments runs scripts, which may remove that.
 std::shared_ptr<CVeraneSignature> FieldObjGetVeraneSignature(const CJV::Object& field);
+// The same, but it refuses an object that is dead or no signature field.
+std::shared_ptr<CVeraneSignature> requireSignature(const CJV::Object& field);
+
+// An argument as texts under "0", "1", …. Refuses by the argument's name what is no array of strings.
+CQSCab stringsOf(const CJV::Object& list, const char* name);

@@ -1,0 +1,16 @@
+#include "plugin/script/members/setting_members.h"
+
+#include "plugin/core/verane.h"
+
+static constexpr char kValidateOnOpen[] = "Verane:ValidateOnOpen";
+
+void getAutoValidate(MemberCall& call) {
+  if (call.object.isDead()) refuse(kScriptDeadObject);
+  if (const CVeranePrefs* preferences = gpMain->GetPrefs()) call.result = preferences->getBool(kValidateOnOpen, true);
+}
+
+void setAutoValidate(MemberCall& call) {
+  if (call.object.isDead()) refuse(kScriptDeadObject);
+  requirePrivilege();
+  if (CVeranePrefs* preferences = gpMain->GetPrefs()) preferences->setBool(kValidateOnOpen, static_cast<bool>(call.result));
+}
