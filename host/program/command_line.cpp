@@ -6,11 +6,12 @@
 #include "host/program/failure.h"
 
 const char kHelp[] =
-    R"(verane signs PDF files and verifies their signatures.
+    R"(verane signs PDF files, verifies their signatures, and runs scripts on them.
 
   verane sign IN OUT --identity ID.p12 [--field NAME] [--reason TEXT] [--location TEXT]
                      [--certify no-changes|forms|comments]
   verane verify FILE [--trust CA.pem]...
+  verane run FILE SCRIPT.js [--save OUT] [--identity ID.p12] [--trust CA.pem]...
 
 sign writes IN with your signature to OUT.
   --identity ID.p12  your key and certificate, a PKCS #12 file. Its password is asked for, or taken from
@@ -24,6 +25,12 @@ sign writes IN with your signature to OUT.
 
 verify prints a line for each signature. The exit status is 0 only when all of them are valid.
   --trust CA.pem     certificates to trust beside the system's. May be given several times.
+
+run runs a script with the document as `this`, and prints the value of its last statement. FILE stays as it is.
+Run only scripts that you trust: a script can sign with the identity, and write PDF files.
+  --save OUT         writes the document with what the script has changed; signatures stay valid.
+  --identity ID.p12  as for sign.
+  --trust CA.pem     as for verify.
 )";
 
 namespace {
@@ -34,6 +41,10 @@ using Options = std::map<std::string, std::function<void(const std::string& valu
 
 Options::mapped_type into(std::string& text) {
   return [&text](const std::string& value) { text = value; };
+}
+
+Options::mapped_type into(std::vector<std::string>& list) {
+  return [&list](const std::string& value) { list.push_back(value); };
 }
 
 // Gives each option its value, also in the form --option=value. The other words are names of files; behind
@@ -88,9 +99,18 @@ SigningRequest readSigning(const std::vector<std::string>& words) {
 VerifyingRequest readVerifying(const std::vector<std::string>& words) {
   VerifyingRequest request;
   const std::vector<std::string> files =
-      readOptions(words, {{"--trust", [&](const std::string& file) { request.trusted.push_back(file); }}});
+      readOptions(words, {{"--trust", into(request.trusted)}});
   if (files.size() != 1) misunderstand("verify needs one file.");
   request.file = files[0];
+  return request;
+}
+
+ScriptRequest readScript(const std::vector<std::string>& words) {
+  ScriptRequest request;
+  const std::vector<std::string> files = readOptions(words, {{"--save", into(request.output)}, {"--identity", into(request.identity)}, {"--trust", into(request.trusted)}});
+  if (files.size() != 2) misunderstand("run needs two files: the document, and the script.");
+  request.file = files[0];
+  request.script = files[1];
   return request;
 }
 
@@ -101,9 +121,10 @@ Request readCommandLine(const std::vector<std::string>& words) {
     if (word == "--") break;
     if (word == "--help" || word == "-h") return HelpRequest{};
   }
-  if (words.empty()) misunderstand("Say what to do: sign or verify.");
+  if (words.empty()) misunderstand("Say what to do: sign, verify or run.");
   const std::vector<std::string> others(words.begin() + 1, words.end());
   if (words[0] == "sign") return readSigning(others);
   if (words[0] == "verify") return readVerifying(others);
+  if (words[0] == "run") return readScript(others);
   misunderstand("There is no command " + words[0] + ".");
 }

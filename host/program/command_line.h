@@ -19,7 +19,13 @@ struct VerifyingRequest {
   std::vector<std::string> trusted;  // files with certificates
 };
 
-using Request = std::variant<HelpRequest, SigningRequest, VerifyingRequest>;
+struct ScriptRequest {
+  std::string file, script;
+  std::string output, identity;
+  std::vector<std::string> trusted;
+};
+
+using Request = std::variant<HelpRequest, SigningRequest, VerifyingRequest, ScriptRequest>;
 
 extern const char kHelp[];
 

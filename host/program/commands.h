@@ -5,3 +5,4 @@
 
 int sign(const SigningRequest& request);
 int verify(const VerifyingRequest& request);
+int runScript(const ScriptRequest& request);

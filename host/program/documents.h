@@ -29,6 +29,7 @@ class Document {
   ~Document();
   Document(const Document&) = delete;
 
+  _t_PDDoc* handle() const { return document_; }
   ObjectRef object() const;
   i32 countPages() const;
   std::vector<ObjectRef> signatureFields() const;

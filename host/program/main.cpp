@@ -1,4 +1,4 @@
-// The program: signs PDF files and verifies their signatures.
+// The program: signs PDF files, verifies their signatures, and runs scripts on them.
 #include <exception>
 
 #include "host/program/commands.h"
@@ -13,6 +13,7 @@ int run(const HelpRequest&) {
 }
 int run(const SigningRequest& request) { return sign(request); }
 int run(const VerifyingRequest& request) { return verify(request); }
+int run(const ScriptRequest& request) { return runScript(request); }
 
 int fail(const std::string& why) {
   printLine(stderr, "verane: " + why);

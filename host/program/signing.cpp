@@ -1,18 +1,14 @@
 #include <algorithm>
-#include <filesystem>
 
 #include "host/api/core.h"
 #include "host/api/pdmodel.h"
-#include "host/api/signing.h"
 #include "host/api/verane.h"
-#include "host/core/files.h"
-#include "host/core/paths.h"
-#include "host/core/settings.h"
 #include "host/documents/pages.h"
 #include "host/forms/fields.h"
 #include "host/program/commands.h"
 #include "host/program/documents.h"
-#include "host/program/password.h"
+#include "host/program/credentials.h"
+#include "host/program/output_file.h"
 #include "host/program/terminal.h"
 
 namespace {
@@ -127,21 +123,12 @@ std::string signDocument(const SigningRequest& request, const std::string& path)
 
 int sign(const SigningRequest& request) {
   openToRead(request.input);
-  openToRead(request.identity);
-  host::setConfiguration(kSigningIdentity, host::absolutePath(request.identity));
-  host::setConfiguration(kSigningPassword, passwordOf(request.identity));
-
-  const std::string output = std::filesystem::weakly_canonical(host::absolutePath(request.output));
-  const std::string unwritable = request.output + " can't be written";
-  if (std::filesystem::exists(output))
-    attempt(unwritable, [&] { return _t_QSFileRec(output, kFileWrite); });
-  else if (!std::filesystem::is_directory(host::parentPath(output)))
-    throw Failure{unwritable + ". There is no folder " + host::parentPath(output) + "."};
-  host::UnfinishedFile unfinished = attempt(unwritable, [&] { return host::UnfinishedFile(output, ".pdf"); });
+  signAs(request.identity);
+  OutputFile output(request.output);
 
   const Session session;
-  const std::string field = signDocument(request, unfinished.file().path());
-  attempt(unwritable, [&] { unfinished.replace(output); });
+  const std::string field = signDocument(request, output.unfinishedPath());
+  output.finish();
   printLine(stdout, request.output + " is signed, in the field " + field + ".");
   return 0;
 }

@@ -1,11 +1,8 @@
 #include <ctime>
 
-#include "host/api/signing.h"
 #include "host/api/verane.h"
-#include "host/core/files.h"
-#include "host/core/paths.h"
-#include "host/core/settings.h"
 #include "host/program/commands.h"
+#include "host/program/credentials.h"
 #include "host/program/documents.h"
 #include "host/program/terminal.h"
 
@@ -69,12 +66,7 @@ std::string describe(const ObjectRef& field, const Verdict& verdict) {
 }  // namespace
 
 int verify(const VerifyingRequest& request) {
-  std::string trusted;
-  for (const std::string& name : request.trusted) {
-    openToRead(name);
-    trusted += host::absolutePath(name) + "\n";
-  }
-  host::setConfiguration(kTrustedCertificates, trusted);
+  trust(request.trusted);
   openToRead(request.file);
 
   const Session session;

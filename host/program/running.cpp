@@ -1,0 +1,139 @@
+// The command `run`: a person's own script at work on a copy of a document.
+#include <filesystem>
+#include <optional>
+#include <sstream>
+
+#include "host/api/pdmodel.h"
+#include "host/core/paths.h"
+#include "host/core/tables.h"
+#include "host/program/commands.h"
+#include "host/program/credentials.h"
+#include "host/program/documents.h"
+#include "host/program/output_file.h"
+#include "host/program/terminal.h"
+#include "host/script/scripts.h"
+#include "host/script/strings.h"
+
+namespace {
+
+using namespace host::script;
+
+// --- files ---
+
+bool isSameFile(const std::string& a, const std::string& b) {
+  std::error_code absent;
+  return std::filesystem::equivalent(a, b, absent);
+}
+
+void copyBytes(const _t_QSFileRec& from, const std::string& path) {
+  _t_QSFileRec to(path, kFileWrite);
+  std::vector<char> piece(1 << 20);
+  for (i64 done = 0; const size_t count = from.readAt(done, piece.data(), piece.size()); done += static_cast<i64>(count))
+    to.writeAt(done, piece.data(), count);
+  to.flush();
+}
+
+std::string textIn(const std::string& name) {
+  const _t_QSFileRec file = openToRead(name);
+  return attempt(name + " can't be read", [&] {
+    std::string text(static_cast<size_t>(file.length()), '\0');
+    text.resize(file.readAt(0, text.data(), text.size()));
+    return text;
+  });
+}
+
+// No save gets there from now on, whatever place a script names.
+void protect(const std::string& name) {
+  static const std::string original = host::absolutePath(name);
+  using Save = void(_t_PDDoc*, _t_PDDocSaveParams*);
+  static Callback<Save> save;
+  const Callback<Save> saveElsewhere = [](_t_PDDoc* document, _t_PDDocSaveParams* params) {
+    if (params && params->newPath && isSameFile(host::pathText(params->newPath), original))
+      throw HostError{kErrFileAccess, "the file that the script runs on"};
+    save(document, params);
+  };
+  save = host::replaceOwn(hostPDModel_DocSaveWithParams, saveElsewhere).as<Save>();
+}
+
+// --- the script ---
+
+std::string shown(const Value& value) {
+  if (value.type == kJVUndefined) return "";
+  if (value.type != kJVObject) return utf8Of(toString(value));
+  const ObjectRef json = getProperty(globalObject().get(), "JSON").object;
+  return shown(host::script::call(getProperty(json.get(), "stringify"), json.get(), newArray({&value, 1}).get()));
+}
+
+// "fill.js:3: error 11: …". Scripts can throw anything, also what can't say what it is.
+std::string describe(const Value& thrown, const std::string& script) {
+  try {
+    if (!thrown.object || std::string_view(kindOf(thrown.object.get())) != "Error")
+      return script + ": error: " + shown(thrown);
+    const std::string line = textOf(thrown.object, "lineNumber"), code = textOf(thrown.object, "code"),
+                      message = textOf(thrown.object, "message");
+    return script + (line.empty() ? "" : ":" + line) + ": " + (code.empty() ? textOf(thrown.object, "name") : "error " + code) +
+           (message.empty() ? "" : ": " + message);
+  } catch (const ScriptException&) {
+    return script + ": error";
+  }
+}
+
+// Answers what is to be printed.
+std::string runOn(const Document& document, const std::string& text, const std::string& name) {
+  const Context::Call bracket;
+  try {
+    return shown(run(engineString(text.c_str()), engineString(name.c_str()), newEvent("Console", "Exec"), document.object().get()));
+  } catch (const ScriptException& exception) {
+    throw Failure{describe(exception.value, name)};
+  } catch (const HostError& error) {
+    throw Failure{name + ": error " + std::to_string(kScriptFailed) + ": " + wordsOf(error)};
+  }
+}
+
+// --- what it has changed ---
+
+bool isUnsaved(const Document& document) { return hostPDModel_DocGetFlags(document.handle()) & kDocNeedsSave; }
+
+// The copy, or where the script has had the document signed.
+const _t_QSFileRec& fileOf(const Document& document) { return *hostPDModel_DocGetFile(document.handle()); }
+
+void save(const Document& document, OutputFile& output) {
+  output.writing([&] {
+    if (!isUnsaved(document)) return copyBytes(fileOf(document), output.unfinishedPath());
+    const host::OwnedPath path(host::newPath(output.unfinishedPath()));
+    const i64 before = fileOf(document).length();
+    hostPDModel_DocSave(document.handle(), 0, path.get(), nullptr, nullptr, nullptr);
+    if (fileOf(document).length() == before)
+      throw Failure{"The changes can't be saved. The document is certified, and its author allows none."};
+  });
+  output.finish();
+}
+
+}  // namespace
+
+int runScript(const ScriptRequest& request) {
+  const _t_QSFileRec original = openToRead(request.file);
+  const std::string text = textIn(request.script);
+  if (isSameFile(request.output, request.file)) throw Failure{request.file + " stays as it is. Name another file with --save."};
+  if (!request.identity.empty()) signAs(request.identity);
+  trust(request.trusted);
+  std::optional<OutputFile> output;
+  if (!request.output.empty()) output.emplace(request.output);
+
+  const std::string uncopied = request.file + " can't be copied to " + host::temporaryFolder();
+  host::UnfinishedFile copy = attempt(uncopied, [] { return host::UnfinishedFile(host::temporaryFolder() + "/copy", ".pdf"); });
+  const std::string copyPath = copy.file().path();
+  attempt(uncopied, [&] { copyBytes(original, copyPath); });
+
+  const Session session;
+  protect(request.file);
+  const Document document(copyPath, request.file);
+  std::istringstream lines(runOn(document, text, request.script));
+  if (output) save(document, *output);
+  for (std::string line; std::getline(lines, line);) printLine(stdout, line);
+
+  const bool isOnlyInCopy = fileOf(document).path() == copyPath && fileOf(document).length() != original.length();
+  if (!output && (isUnsaved(document) || isOnlyInCopy))
+    printLine(stderr, "What the script has changed is dropped. Keep it with --save OUT.");
+  return 0;
+}

@@ -1,0 +1,120 @@
+// People run their scripts on documents.
+#include "tests/program/fixture.h"
+
+namespace {
+
+class Running : public Program {
+ protected:
+  Running() {
+    std::filesystem::create_directory(file("temporary"));
+    setenv("TMPDIR", file("temporary").c_str(), 1);
+    std::filesystem::copy_file(TEST_FILES "/form_reportlab.pdf", file("form.pdf"));
+    std::filesystem::permissions(file("form.pdf"), std::filesystem::perms::owner_write, std::filesystem::perm_options::add);
+  }
+  ~Running() override { EXPECT_TRUE(std::filesystem::is_empty(file("temporary"))); }
+
+  // The first of the words is the document.
+  Result run(const std::string& words, const std::string& script) const {
+    write(file("script.js"), script);
+    return verane("run " + words + " script.js");
+  }
+  auto countFiles() const { return std::distance(std::filesystem::directory_iterator(folder_), {}); }
+};
+
+const std::string kAddField = "var field = this.addField('Approval', 'signature', 0, [72, 120, 272, 60]);\n";
+
+}  // namespace
+
+TEST_F(Running, PreparesAFieldThatIsThenCertified) {
+  const Result prepared = run("form.pdf --save prepared.pdf", kAddField + R"(
+      var reasons = [];
+      for (var i = 1; i <= 12; ++i) reasons.push('Grund ' + i);
+      field.signatureSetSeedValue({reasons: reasons, mdp: 'allowNone', legalAttestations: ['Geprüft']});
+      field.setLock({action: 'Include', fields: ['customer']}))");
+  EXPECT_EQ(prepared.output + prepared.errors, "true\n");
+  EXPECT_TRUE(bytesIn(file("prepared.pdf")).starts_with(bytesIn(file("form.pdf"))));
+
+  const Result read = run("prepared.pdf", R"(
+      var field = this.getField('Approval'), seed = field.signatureGetSeedValue();
+      [seed.reasons.join().replace(/Grund /g, ''), seed.mdp, seed.legalAttestations, field.getLock()])");
+  EXPECT_EQ(read.output + read.errors, R"(["1,2,3,4,5,6,7,8,9,10,11,12","allowNone",["Geprüft"],)"
+                                       R"({"action":"Include","fields":["customer"]}])"
+                                       "\n");
+
+  const std::string objects = shell("qpdf --json prepared.pdf | tr -d ' \\n' | sed 's/[0-9]*0R/R/g'").output;
+  for (const char* part : {R"("/SV":"R")", R"("/Lock":"R")", R"("/LegalAttestation":["u:Geprüft"],"/MDP":)", R"({"/P":1})",
+                           R"("u:Grund11","u:Grund12"],"/Type":"/SV"})",
+                           R"({"/Action":"/Include","/Fields":["u:customer"],"/Type":"/SigFieldLock"})"})
+    EXPECT_TRUE(contains(objects, part)) << part;
+
+  const Result signing = sign("prepared.pdf signed.pdf --reason 'Grund 3'");
+  EXPECT_EQ(signing.status, 0) << signing.errors;
+  EXPECT_TRUE(contains(otherOpinion("signed.pdf"), "Signature is Valid"));
+  EXPECT_EQ(run("signed.pdf --trust ada.pem", "var f = this.getField('Approval'); f.signatureValidate() + f.signatureInfo().mdp").output,
+            "4allowNone\n");
+}
+
+TEST_F(Running, KeepsSignaturesValid) {
+  const std::string script = kAddField + "field.signatureSign()";
+  EXPECT_TRUE(contains(run("form.pdf --identity ada.p12", script).errors, "dropped"));
+  ASSERT_EQ(run("form.pdf --identity ada.p12 --save signed.pdf", script).output, "true\n");
+  EXPECT_TRUE(contains(otherOpinion("signed.pdf"), "Total document signed"));
+  EXPECT_EQ(bytesIn(file("form.pdf")), bytesIn(TEST_FILES "/form_reportlab.pdf"));
+
+  const std::string comment = "void this.addAnnot({type: 'Text', page: 0, point: [50, 50]})";
+  const Result dropped = run("signed.pdf", comment);
+  EXPECT_TRUE(dropped.status == 0 && dropped.output.empty() && contains(dropped.errors, "--save")) << dropped.errors;
+  EXPECT_EQ(run("signed.pdf --save commented.pdf", comment).status, 0);
+  const std::string opinion = otherOpinion("commented.pdf");
+  EXPECT_TRUE(contains(opinion, "Signature is Valid") && contains(opinion, "Not total document")) << opinion;
+}
+
+TEST_F(Running, FlattensAFormAsItLooks) {
+  const auto look = [](const std::string& marks) {
+    return "<</Subtype/Form/BBox[0 0 100 40]/Resources<</Font<</F 7 0 R>>>>/Length " + std::to_string(marks.size()) +
+           ">>\nstream\n" + marks + "\nendstream";
+  };
+  const std::string objects[] = {
+      "<</Type/Catalog/Pages 2 0 R/AcroForm<</Fields[4 0 R 10 0 R]>>>>",
+      "<</Type/Pages/Kids[3 0 R]/Count 1>>",
+      "<</Type/Page/Parent 2 0 R/MediaBox[0 0 300 200]/Annots[4 0 R 5 0 R 10 0 R]>>",
+      "<</Subtype/Widget/F 4/Rect[20 140 120 180]/FT/Tx/T(name)/V(Ada)/AP<</N 6 0 R>>>>",
+      "<</Subtype/Stamp/F 4/Rect[80 20 280 100]/AP<</N 8 0 R>>>>",
+      look("0 0 100 40 re S BT /F 20 Tf 5 12 Td (Ada) Tj ET"),
+      "<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>",
+      look("1 0 0 RG 1 0 0 rg 4 w 2 2 96 36 re S BT /F 24 Tf 20 11 Td (PAID) Tj ET"),
+      look("0 0 1 rg 10 10 80 20 re f"),
+      "<</Subtype/Widget/F 4/Rect[200 150 225 160]/FT/Btn/T(box)/V/Yes/AS/Yes/AP<</N<</Yes 9 0 R>>>>>>"};
+  writePdf(file("filled.pdf"), "1.7", objects);
+  ASSERT_EQ(run("filled.pdf --save flat.pdf", "this.flattenPages()").status, 0);
+  EXPECT_EQ(shell("qpdf --check flat.pdf").status, 0);
+  const std::string left = shell("qpdf --qdf flat.pdf -").output;
+  EXPECT_FALSE(contains(left, "/Widget") || contains(left, "/Stamp"));
+  const std::string picture = shell("pdftoppm -r 72 filled.pdf").output;
+  EXPECT_TRUE(picture.size() > 300 * 200 && shell("pdftoppm -r 72 flat.pdf").output == picture);
+}
+
+TEST_F(Running, LeavesNothingBehindAfterAnError) {
+  const std::string original = bytesIn(file("form.pdf"));
+  const struct {
+    std::string script, report;
+  } cases[] = {
+      {kAddField + "field.signatureSign();\nthrow new Error('Second thoughts')", "script.js:3: Error: Second thoughts"},
+      {kAddField + "field.setLock('Some')", "script.js:2: error 1: action"},
+      {kAddField + "field.signatureSign({cDIPath: '" + file("form.pdf") + "'})", "script.js:2: error 14: "},
+      {"\n\nvar = 1", "script.js:3: SyntaxError"},
+      {"throw {why: 1}", R"(script.js: error: {"why":1})"},
+      {"var o = {}; o.o = o", "TypeError"},
+  };
+  write(file("script.js"), "");
+  const auto files = countFiles();
+  for (const auto& [script, report] : cases) {
+    const Result result = run("form.pdf --identity ada.p12 --save out.pdf", script);
+    EXPECT_EQ(result.status, 1) << script;
+    EXPECT_TRUE(contains(result.errors, report)) << result.errors;
+    EXPECT_EQ(countFiles(), files) << script;
+  }
+  EXPECT_TRUE(contains(run("form.pdf --save ./form.pdf", kAddField).errors, "form.pdf stays as it is"));
+  EXPECT_TRUE(contains(verane("run form.pdf missing.js").errors, "missing.js can't be read"));
+  EXPECT_EQ(bytesIn(file("form.pdf")), original);
+}
