@@ -21,17 +21,34 @@ constexpr const char* kObjects[] = {"made",
                                     "Array.prototype",
                                     "Object.prototype",
                                     "String.prototype"};
-constexpr const char* kMethods[] = {"made.signatureInfo",  "made.signatureValidate",
-                                    "made.signatureSign",  "blank.signatureSign",
-                                    "blank.signatureInfo", "blank.signatureValidate",
-                                    "data.signatureSign",  "data.signatureValidate",
-                                    "data.signatureClear", "doc.addField",
-                                    "doc.removeField",     "doc.getField",
-                                    "doc.addAnnot",        "doc.getAnnot", "blank.signatureSetSeedValue", "blank.signatureGetSeedValue", "made.signatureSetSeedValue", "made.signatureGetModifications", "blank.setLock", "blank.getLock", "doc.flattenPages", "doc.getLegalWarnings"};
+constexpr const char* kMethods[] = {"made.signatureInfo",
+                                    "made.signatureValidate",
+                                    "made.signatureSign",
+                                    "blank.signatureSign",
+                                    "blank.signatureInfo",
+                                    "blank.signatureValidate",
+                                    "data.signatureSign",
+                                    "data.signatureValidate",
+                                    "data.signatureClear",
+                                    "doc.addField",
+                                    "doc.removeField",
+                                    "doc.getField",
+                                    "doc.addAnnot",
+                                    "doc.getAnnot",
+                                    "blank.signatureSetSeedValue",
+                                    "blank.signatureGetSeedValue",
+                                    "made.signatureSetSeedValue",
+                                    "made.signatureGetModifications",
+                                    "blank.setLock",
+                                    "blank.getLock",
+                                    "doc.flattenPages",
+                                    "doc.getLegalWarnings"};
 
 // What callers may name, in the arguments themselves and in the objects among them.
-constexpr const char* kArguments[] = {"oSig",         "oInfo", "cDIPath",      "bUI",
-                                      "cLegalAttest", "nUI",   "cUISignTitle", "cUISelectMsg", "filter", "subFilter", "version", "reasons", "mdp", "legalAttestations", "flags", "action", "fields", "nStart", "nEnd", "nNonPrint", "bExecute"};
+constexpr const char* kArguments[] = {
+    "oSig",         "oInfo",  "cDIPath",   "bUI",     "cLegalAttest", "nUI",       "cUISignTitle",
+    "cUISelectMsg", "filter", "subFilter", "version", "reasons",      "mdp",       "legalAttestations",
+    "flags",        "action", "fields",    "nStart",  "nEnd",         "nNonPrint", "bExecute"};
 constexpr const char* kProperties[] = {
     "name",           "uiName",    "oSecHdlr",  "bAltSecHdlr", "reason",      "location", "contactInfo",
     "date",           "mdp",       "type",      "page",        "rect",        "quads",    "gestures",
@@ -79,7 +96,10 @@ constexpr const char* kValues[] = {"undefined",
                                    "blank",
                                    "data",
                                    "info",
-                                   "this", "'All'", "'Include'", "['made', 'blank']"};
+                                   "this",
+                                   "'All'",
+                                   "'Include'",
+                                   "['made', 'blank']"};
 
 // What was replaced is put back after each round: the engine stays.
 constexpr const char kStart[] =

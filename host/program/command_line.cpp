@@ -98,8 +98,7 @@ SigningRequest readSigning(const std::vector<std::string>& words) {
 
 VerifyingRequest readVerifying(const std::vector<std::string>& words) {
   VerifyingRequest request;
-  const std::vector<std::string> files =
-      readOptions(words, {{"--trust", into(request.trusted)}});
+  const std::vector<std::string> files = readOptions(words, {{"--trust", into(request.trusted)}});
   if (files.size() != 1) misunderstand("verify needs one file.");
   request.file = files[0];
   return request;
@@ -107,7 +106,9 @@ VerifyingRequest readVerifying(const std::vector<std::string>& words) {
 
 ScriptRequest readScript(const std::vector<std::string>& words) {
   ScriptRequest request;
-  const std::vector<std::string> files = readOptions(words, {{"--save", into(request.output)}, {"--identity", into(request.identity)}, {"--trust", into(request.trusted)}});
+  const std::vector<std::string> files = readOptions(words, {{"--save", into(request.output)},
+                                                             {"--identity", into(request.identity)},
+                                                             {"--trust", into(request.trusted)}});
   if (files.size() != 2) misunderstand("run needs two files: the document, and the script.");
   request.file = files[0];
   request.script = files[1];

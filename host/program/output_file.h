@@ -1,5 +1,5 @@
-// The file that a command is asked to write. It is whole or not there: until it is finished it has another name,
-// and what stood in its place stays.
+// The file that a command is asked to write. It is whole or not there: until it is finished it has another
+// name, and what stood in its place stays.
 #pragma once
 
 #include <string>

@@ -28,7 +28,8 @@ bool isSameFile(const std::string& a, const std::string& b) {
 void copyBytes(const _t_QSFileRec& from, const std::string& path) {
   _t_QSFileRec to(path, kFileWrite);
   std::vector<char> piece(1 << 20);
-  for (i64 done = 0; const size_t count = from.readAt(done, piece.data(), piece.size()); done += static_cast<i64>(count))
+  for (i64 done = 0; const size_t count = from.readAt(done, piece.data(), piece.size());
+       done += static_cast<i64>(count))
     to.writeAt(done, piece.data(), count);
   to.flush();
 }
@@ -61,7 +62,8 @@ std::string shown(const Value& value) {
   if (value.type == kJVUndefined) return "";
   if (value.type != kJVObject) return utf8Of(toString(value));
   const ObjectRef json = getProperty(globalObject().get(), "JSON").object;
-  return shown(host::script::call(getProperty(json.get(), "stringify"), json.get(), newArray({&value, 1}).get()));
+  return shown(
+      host::script::call(getProperty(json.get(), "stringify"), json.get(), newArray({&value, 1}).get()));
 }
 
 // "fill.js:3: error 11: …". Scripts can throw anything, also what can't say what it is.
@@ -71,7 +73,8 @@ std::string describe(const Value& thrown, const std::string& script) {
       return script + ": error: " + shown(thrown);
     const std::string line = textOf(thrown.object, "lineNumber"), code = textOf(thrown.object, "code"),
                       message = textOf(thrown.object, "message");
-    return script + (line.empty() ? "" : ":" + line) + ": " + (code.empty() ? textOf(thrown.object, "name") : "error " + code) +
+    return script + (line.empty() ? "" : ":" + line) + ": " +
+           (code.empty() ? textOf(thrown.object, "name") : "error " + code) +
            (message.empty() ? "" : ": " + message);
   } catch (const ScriptException&) {
     return script + ": error";
@@ -82,7 +85,8 @@ std::string describe(const Value& thrown, const std::string& script) {
 std::string runOn(const Document& document, const std::string& text, const std::string& name) {
   const Context::Call bracket;
   try {
-    return shown(run(engineString(text.c_str()), engineString(name.c_str()), newEvent("Console", "Exec"), document.object().get()));
+    return shown(run(engineString(text.c_str()), engineString(name.c_str()), newEvent("Console", "Exec"),
+                     document.object().get()));
   } catch (const ScriptException& exception) {
     throw Failure{describe(exception.value, name)};
   } catch (const HostError& error) {
@@ -92,7 +96,9 @@ std::string runOn(const Document& document, const std::string& text, const std::
 
 // --- what it has changed ---
 
-bool isUnsaved(const Document& document) { return hostPDModel_DocGetFlags(document.handle()) & kDocNeedsSave; }
+bool isUnsaved(const Document& document) {
+  return hostPDModel_DocGetFlags(document.handle()) & kDocNeedsSave;
+}
 
 // The copy, or where the script has had the document signed.
 const _t_QSFileRec& fileOf(const Document& document) { return *hostPDModel_DocGetFile(document.handle()); }
@@ -114,14 +120,16 @@ void save(const Document& document, OutputFile& output) {
 int runScript(const ScriptRequest& request) {
   const _t_QSFileRec original = openToRead(request.file);
   const std::string text = textIn(request.script);
-  if (isSameFile(request.output, request.file)) throw Failure{request.file + " stays as it is. Name another file with --save."};
+  if (isSameFile(request.output, request.file))
+    throw Failure{request.file + " stays as it is. Name another file with --save."};
   if (!request.identity.empty()) signAs(request.identity);
   trust(request.trusted);
   std::optional<OutputFile> output;
   if (!request.output.empty()) output.emplace(request.output);
 
   const std::string uncopied = request.file + " can't be copied to " + host::temporaryFolder();
-  host::UnfinishedFile copy = attempt(uncopied, [] { return host::UnfinishedFile(host::temporaryFolder() + "/copy", ".pdf"); });
+  host::UnfinishedFile copy =
+      attempt(uncopied, [] { return host::UnfinishedFile(host::temporaryFolder() + "/copy", ".pdf"); });
   const std::string copyPath = copy.file().path();
   attempt(uncopied, [&] { copyBytes(original, copyPath); });
 
@@ -132,7 +140,8 @@ int runScript(const ScriptRequest& request) {
   if (output) save(document, *output);
   for (std::string line; std::getline(lines, line);) printLine(stdout, line);
 
-  const bool isOnlyInCopy = fileOf(document).path() == copyPath && fileOf(document).length() != original.length();
+  const bool isOnlyInCopy =
+      fileOf(document).path() == copyPath && fileOf(document).length() != original.length();
   if (!output && (isUnsaved(document) || isOnlyInCopy))
     printLine(stderr, "What the script has changed is dropped. Keep it with --save OUT.");
   return 0;

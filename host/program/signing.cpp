@@ -6,8 +6,8 @@
 #include "host/documents/pages.h"
 #include "host/forms/fields.h"
 #include "host/program/commands.h"
-#include "host/program/documents.h"
 #include "host/program/credentials.h"
+#include "host/program/documents.h"
 #include "host/program/output_file.h"
 #include "host/program/terminal.h"
 

@@ -9,7 +9,8 @@ class Running : public Program {
     std::filesystem::create_directory(file("temporary"));
     setenv("TMPDIR", file("temporary").c_str(), 1);
     std::filesystem::copy_file(TEST_FILES "/form_reportlab.pdf", file("form.pdf"));
-    std::filesystem::permissions(file("form.pdf"), std::filesystem::perms::owner_write, std::filesystem::perm_options::add);
+    std::filesystem::permissions(file("form.pdf"), std::filesystem::perms::owner_write,
+                                 std::filesystem::perm_options::add);
   }
   ~Running() override { EXPECT_TRUE(std::filesystem::is_empty(file("temporary"))); }
 
@@ -42,15 +43,17 @@ TEST_F(Running, PreparesAFieldThatIsThenCertified) {
                                        "\n");
 
   const std::string objects = shell("qpdf --json prepared.pdf | tr -d ' \\n' | sed 's/[0-9]*0R/R/g'").output;
-  for (const char* part : {R"("/SV":"R")", R"("/Lock":"R")", R"("/LegalAttestation":["u:Geprüft"],"/MDP":)", R"({"/P":1})",
-                           R"("u:Grund11","u:Grund12"],"/Type":"/SV"})",
+  for (const char* part : {R"("/SV":"R")", R"("/Lock":"R")", R"("/LegalAttestation":["u:Geprüft"],"/MDP":)",
+                           R"({"/P":1})", R"("u:Grund11","u:Grund12"],"/Type":"/SV"})",
                            R"({"/Action":"/Include","/Fields":["u:customer"],"/Type":"/SigFieldLock"})"})
     EXPECT_TRUE(contains(objects, part)) << part;
 
   const Result signing = sign("prepared.pdf signed.pdf --reason 'Grund 3'");
   EXPECT_EQ(signing.status, 0) << signing.errors;
   EXPECT_TRUE(contains(otherOpinion("signed.pdf"), "Signature is Valid"));
-  EXPECT_EQ(run("signed.pdf --trust ada.pem", "var f = this.getField('Approval'); f.signatureValidate() + f.signatureInfo().mdp").output,
+  EXPECT_EQ(run("signed.pdf --trust ada.pem",
+                "var f = this.getField('Approval'); f.signatureValidate() + f.signatureInfo().mdp")
+                .output,
             "4allowNone\n");
 }
 
@@ -63,7 +66,8 @@ TEST_F(Running, KeepsSignaturesValid) {
 
   const std::string comment = "void this.addAnnot({type: 'Text', page: 0, point: [50, 50]})";
   const Result dropped = run("signed.pdf", comment);
-  EXPECT_TRUE(dropped.status == 0 && dropped.output.empty() && contains(dropped.errors, "--save")) << dropped.errors;
+  EXPECT_TRUE(dropped.status == 0 && dropped.output.empty() && contains(dropped.errors, "--save"))
+      << dropped.errors;
   EXPECT_EQ(run("signed.pdf --save commented.pdf", comment).status, 0);
   const std::string opinion = otherOpinion("commented.pdf");
   EXPECT_TRUE(contains(opinion, "Signature is Valid") && contains(opinion, "Not total document")) << opinion;
@@ -71,8 +75,8 @@ TEST_F(Running, KeepsSignaturesValid) {
 
 TEST_F(Running, FlattensAFormAsItLooks) {
   const auto look = [](const std::string& marks) {
-    return "<</Subtype/Form/BBox[0 0 100 40]/Resources<</Font<</F 7 0 R>>>>/Length " + std::to_string(marks.size()) +
-           ">>\nstream\n" + marks + "\nendstream";
+    return "<</Subtype/Form/BBox[0 0 100 40]/Resources<</Font<</F 7 0 R>>>>/Length " +
+           std::to_string(marks.size()) + ">>\nstream\n" + marks + "\nendstream";
   };
   const std::string objects[] = {
       "<</Type/Catalog/Pages 2 0 R/AcroForm<</Fields[4 0 R 10 0 R]>>>>",
@@ -99,7 +103,8 @@ TEST_F(Running, LeavesNothingBehindAfterAnError) {
   const struct {
     std::string script, report;
   } cases[] = {
-      {kAddField + "field.signatureSign();\nthrow new Error('Second thoughts')", "script.js:3: Error: Second thoughts"},
+      {kAddField + "field.signatureSign();\nthrow new Error('Second thoughts')",
+       "script.js:3: Error: Second thoughts"},
       {kAddField + "field.setLock('Some')", "script.js:2: error 1: action"},
       {kAddField + "field.signatureSign({cDIPath: '" + file("form.pdf") + "'})", "script.js:2: error 14: "},
       {"\n\nvar = 1", "script.js:3: SyntaxError"},

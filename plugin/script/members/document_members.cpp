@@ -44,7 +44,9 @@ CQSCab storedLegalWarnings(CPDDoc document) {
 
 }  // namespace
 
-void isPermStatusReady(MemberCall& call) { call.result = hostCoreTool_DocPermStatusReady(requireDocument(call.object)); }
+void isPermStatusReady(MemberCall& call) {
+  call.result = hostCoreTool_DocPermStatusReady(requireDocument(call.object));
+}
 
 void flattenPages(MemberCall& call) {
   if (call.object.isDead()) refuse(kScriptDeadObject);

@@ -1,8 +1,8 @@
 #include "plugin/script/members/js_handler.h"
 
+#include "plugin/script/members/document_members.h"
 #include "plugin/script/members/fdf_members.h"
 #include "plugin/script/members/field_members.h"
-#include "plugin/script/members/document_members.h"
 #include "plugin/script/members/lock_members.h"
 #include "plugin/script/members/seed_value_members.h"
 #include "plugin/script/members/setting_members.h"

@@ -51,6 +51,7 @@ void getLock(MemberCall& call) {
   if (!lock || !lock->action || !*lock->action) return;
   const CJV::Object object("Lock", call.object.context());
   object["action"] = lock->action;
-  if (lock->fields.numEntries() > 0) object["fields"] = QSCab2JVObject(object.context(), lock->fields, "fields");
+  if (lock->fields.numEntries() > 0)
+    object["fields"] = QSCab2JVObject(object.context(), lock->fields, "fields");
   call.result = static_cast<_s_JVObjectRec*>(object);
 }

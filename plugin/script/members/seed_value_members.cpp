@@ -33,7 +33,8 @@ void askHandlers(Ask ask, ScriptErrorCode code, const char* withoutReason) {
 
 std::shared_ptr<CVeraneSignature> signatureToSeed(const CJV::Object& field) {
   std::shared_ptr<CVeraneSignature> signature = requireSignature(field);
-  if (!gpMain->IsOperationAllowed(signature->GetParentVeraneDoc(), signature.get(), kPermFormField, kPermChange))
+  if (!gpMain->IsOperationAllowed(signature->GetParentVeraneDoc(), signature.get(), kPermFormField,
+                                  kPermChange))
     refuse(kScriptNotAllowed);
   if (signature->IsSigned()) refuse(kScriptBadArgument, "Cannot apply seed value to signed sig fields");
   return signature;

@@ -6,11 +6,13 @@ static constexpr char kValidateOnOpen[] = "Verane:ValidateOnOpen";
 
 void getAutoValidate(MemberCall& call) {
   if (call.object.isDead()) refuse(kScriptDeadObject);
-  if (const CVeranePrefs* preferences = gpMain->GetPrefs()) call.result = preferences->getBool(kValidateOnOpen, true);
+  if (const CVeranePrefs* preferences = gpMain->GetPrefs())
+    call.result = preferences->getBool(kValidateOnOpen, true);
 }
 
 void setAutoValidate(MemberCall& call) {
   if (call.object.isDead()) refuse(kScriptDeadObject);
   requirePrivilege();
-  if (CVeranePrefs* preferences = gpMain->GetPrefs()) preferences->setBool(kValidateOnOpen, static_cast<bool>(call.result));
+  if (CVeranePrefs* preferences = gpMain->GetPrefs())
+    preferences->setBool(kValidateOnOpen, static_cast<bool>(call.result));
 }

@@ -8,23 +8,29 @@ namespace {
 
 class PreparingScripts : public SignatureScripts {
  protected:
-  CCosDict author() const { return hostQuenForm_FieldGetCosObj(hostQuenForm_DocGetFieldByName(document, "Author")); }
+  CCosDict author() const {
+    return hostQuenForm_FieldGetCosObj(hostQuenForm_DocGetFieldByName(document, "Author"));
+  }
   CCosDoc objects() const { return document.getCosDoc(); }
   std::string seedValue() { return script("JSON.stringify(author.signatureGetSeedValue())"); }
   std::string lock() { return script("JSON.stringify(author.getLock())"); }
-  i32 annotationsOn(i32 page) const { return hostPDModel_PageGetAnnotCount(CSmartPDPage(document.acquirePage(page))); }
+  i32 annotationsOn(i32 page) const {
+    return hostPDModel_PageGetAnnotCount(CSmartPDPage(document.acquirePage(page)));
+  }
 };
 
 }  // namespace
 
 TEST_F(PreparingScripts, SetReadAndClearSeedValues) {
   EXPECT_EQ(seedValue(), "null");
-  script("author.signatureSetSeedValue({filter: 'Test.Script', subFilter: ['a.b'], version: 2, flags: 9,"
-         " reasons: ['Gepr\\u00FCft', '', new String('Seen')], legalAttestations: ['Fine'], mdp: 'default'})");
+  script(
+      "author.signatureSetSeedValue({filter: 'Test.Script', subFilter: ['a.b'], version: 2, flags: 9,"
+      " reasons: ['Gepr\\u00FCft', '', new String('Seen')], legalAttestations: ['Fine'], mdp: 'default'})");
   document.save(kSaveWhole);
   reopen();
   EXPECT_EQ(script("var s = author.signatureGetSeedValue();"
-                   "[s.filter, s.subFilter, s.version, s.flags, s.reasons, s.legalAttestations, s.mdp, s.MDP].join('|')"),
+                   "[s.filter, s.subFilter, s.version, s.flags, s.reasons, s.legalAttestations, s.mdp, "
+                   "s.MDP].join('|')"),
             "Test.Script|a.b|2|9|Geprüft,,Seen|Fine|default|");
 
   const CCosDict stored = author().get(SV_K);
@@ -35,7 +41,8 @@ TEST_F(PreparingScripts, SetReadAndClearSeedValues) {
   CCosDict(stored.get(MDP_K)).put(P_K, objects().newInteger(-1));
   document.save(kSaveWhole);
   reopen();
-  EXPECT_EQ(script("var s = author.signatureGetSeedValue(); [s.legalAttestations, s.mdp, s.MDP.P].join()"), "Fine,,-1");
+  EXPECT_EQ(script("var s = author.signatureGetSeedValue(); [s.legalAttestations, s.mdp, s.MDP.P].join()"),
+            "Fine,,-1");
 
   script("author.signatureSetSeedValue({subFilter: [], reasons: [], legalAttestations: [], flags: 0})");
   EXPECT_EQ(seedValue(), R"({"flags":0,"Type":"SV"})");
@@ -56,7 +63,9 @@ TEST_F(PreparingScripts, LetHandlersHaveTheirPartInSeedValues) {
     if (const CJV::Object seed = std::get<_s_JVObjectRec*>(std::tuple(arguments...))) seed["own"] = true;
     return answer(std::get<_t_QSTextRec*>(std::tuple(arguments...)));
   };
-  other.SetSigSeedValue = [](auto... arguments) { return answer(std::get<_t_QSTextRec*>(std::tuple(arguments...))); };
+  other.SetSigSeedValue = [](auto... arguments) {
+    return answer(std::get<_t_QSTextRec*>(std::tuple(arguments...)));
+  };
   hostVerane_RegisterFilter(0, &other);
 
   EXPECT_EQ(seedValue(), "null");
@@ -92,7 +101,9 @@ TEST_F(PreparingScripts, AreRefusedAndWriteNothing) {
       {"author.signatureSetSeedValue({flags: 1, reasons: [1]})", "1: reasons"},
       {"author.signatureSetSeedValue({reasons: ['a', , 'c']})", "1: reasons"},
       {"author.signatureSetSeedValue({reasons: {0: 'a', length: 1}})", "1: reasons"},
-      {"author.signatureSetSeedValue({reasons: Object.defineProperty([], 0, {get: function () { throw 1 }})})", "1: reasons"},
+      {"author.signatureSetSeedValue({reasons: Object.defineProperty([], 0, {get: function () { throw 1 "
+       "}})})",
+       "1: reasons"},
       {"author.signatureSetSeedValue({subFilter: [{}]})", "1: subFilter"},
       {"author.signatureSetSeedValue({legalAttestations: [new Date()]})", "1: legalAttestations"},
       {"author.signatureSetSeedValue({flags: 1, mdp: 'none'})", "1: Seed value Property mdp"},
@@ -107,9 +118,12 @@ TEST_F(PreparingScripts, AreRefusedAndWriteNothing) {
 
       // What was checked at first holds no more when the arguments have been read.
       {"reader.setLock({get action() { doc.removeField('Reader'); return 'All' }})", "13: "},
-      {"author.signatureSetSeedValue({get flags() { sign(author); return 1 }})", "1: Cannot apply seed value to signed sig fields"},
+      {"author.signatureSetSeedValue({get flags() { sign(author); return 1 }})",
+       "1: Cannot apply seed value to signed sig fields"},
       {"author.setLock({get action() { sign(author); return 'All' }})", "14: Field is already signed"},
-      {"author.setLock('Include', Object.defineProperty([], 0, {get: function () { sign(reader); return 'customer' }}))", "14: Document is already signed"},
+      {"author.setLock('Include', Object.defineProperty([], 0, {get: function () { sign(reader); return "
+       "'customer' }}))",
+       "14: Document is already signed"},
   };
   const std::string blank = bytesOf(folder + "/form.pdf");
   const i32 annotations = annotationsOn(0);
@@ -128,13 +142,16 @@ TEST_F(PreparingScripts, AreRefusedAndWriteNothing) {
   hostTest_RefusePermission(document, 7, 4);
   hostTest_RefusePermission(document, 8, 4);
   hostTest_RefusePermission(document, 6, 3);
-  for (const char* call : {"author.signatureSetSeedValue({})", "author.setLock('All')", "this.flattenPages()"})
+  for (const char* call :
+       {"author.signatureSetSeedValue({})", "author.setLock('All')", "this.flattenPages()"})
     EXPECT_EQ(script(call), "11: ") << call;
 }
 
 TEST_F(PreparingScripts, FlattenThePagesThatTheyName) {
-  for (const i32 page : {0, 1}) hostPDModel_PageRelease(document.createPage(page, {0, 99 << 16, 99 << 16, 0}));
-  script("for (var page = 1; page < 3; ++page) this.addAnnot({type: 'Square', page: page, rect: [0, 0, 9, 9]})");
+  for (const i32 page : {0, 1})
+    hostPDModel_PageRelease(document.createPage(page, {0, 99 << 16, 99 << 16, 0}));
+  script(
+      "for (var page = 1; page < 3; ++page) this.addAnnot({type: 'Square', page: page, rect: [0, 0, 9, 9]})");
   script("this.flattenPages({nStart: 1})");
   EXPECT_TRUE(annotationsOn(0) > 0 && annotationsOn(1) == 0 && annotationsOn(2) == 1);
 
@@ -148,7 +165,8 @@ TEST_F(PreparingScripts, FlattenThePagesThatTheyName) {
 }
 
 TEST_F(PreparingScripts, ReadLegalWarningsAndSettings) {
-  EXPECT_EQ(script("[this.permStatusReady, typeof this.getLegalWarnings()].join()", "Doc", "Open"), "true,undefined");
+  EXPECT_EQ(script("[this.permStatusReady, typeof this.getLegalWarnings()].join()", "Doc", "Open"),
+            "true,undefined");
   CCosDict(PICosDictEnsure(objects().getRoot(), Legal_K)).put(Attestation_K, objects().newString("Harmless"));
   EXPECT_EQ(script("JSON.stringify(this.getLegalWarnings())"), R"({"Attestation":"Harmless"})");
   EXPECT_EQ(script("this.getLegalWarnings(true).NonEmbeddedFonts > 0"), "true");
