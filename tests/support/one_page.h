@@ -18,16 +18,11 @@
 #include "plugin/foundation/cos/cos_utilities.h"
 #include "plugin/foundation/cos/smart_page.h"
 #include "plugin/foundation/geometry/geometry.h"
+#include "tests/support/text.h"
 
 constexpr QSFixed points(double value) { return fixedFromDouble(value); }
 constexpr _t_QSFixedRect rectOf(double left, double bottom, double right, double top) {
   return {points(left), points(top), points(right), points(bottom)};
-}
-
-inline CQSText text(const char* words) {
-  CQSText result;
-  result.set(words);
-  return result;
 }
 
 constexpr i32 kHidden = 0x2, kPrint = 0x4;

@@ -10,12 +10,7 @@
 #include <string>
 
 #include "plugin/foundation/files/path_name.h"
-
-inline CQSText text(const char* utf8) {
-  CQSText made;
-  made.set(utf8, CQSText::kUnicode, kTextUtf8);
-  return made;
-}
+#include "tests/support/text.h"
 
 inline std::string utf8(const CQSText& text) {
   const HostBlock<char> bytes = text.getStringCopy(nullptr, CQSText::kUnicode, kTextUtf8);
