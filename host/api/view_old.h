@@ -82,7 +82,7 @@ struct oldQVOpenSaveDialogParamsRec {
   std::intptr_t d = 0, e = 0, f = 0;
 };
 
-// What happens in a window. The older entries call the same procedures with 16-bit coordinates.
+// What happens in a window.
 struct QVWindowHandler {
   u32 size = sizeof(QVWindowHandler);
   Callback<void(_t_QVWindow*, i32 x, i32 y, void* event)> mouseDown;
@@ -90,6 +90,14 @@ struct QVWindowHandler {
   Callback<HostBool(_t_QVWindow*, QVRect* inOut)> willBeResized;
   Callback<HostBool(_t_QVWindow*, i32 x, i32 y)> adjustCursor;
   Callback<void(_t_QVWindow*, QVRect*)> didResize;
+};
+struct oldQVWindowHandler {
+  u32 size = sizeof(oldQVWindowHandler);
+  Callback<void(_t_QVWindow*, i16 x, i16 y, void* event)> mouseDown;
+  Callback<void(_t_QVWindow*, const oldQVRect*)> draw;
+  Callback<HostBool(_t_QVWindow*, oldQVRect* inOut)> willBeResized;
+  Callback<HostBool(_t_QVWindow*, i16 x, i16 y)> adjustCursor;
+  Callback<void(_t_QVWindow*, const oldQVRect*)> didResize;
 };
 
 HOST_OPERATION(QuenView, 201, DocOpenFromFileOld,
@@ -175,9 +183,9 @@ HOST_OPERATION(QuenView, 253, PageViewDeviceRectToPageRZOld,
                void(_t_QVPageView*, std::intptr_t, i16 x, i16 y, const oldQVRect*, _t_QSFixedRect* out));
 HOST_OPERATION(QuenView, 254, RectHandleHitTestOld, i16(const oldQVRect*, u16, i16 x, i16 y));
 HOST_OPERATION(QuenView, 255, WindowNewOld,
-               _t_QVWindow*(std::intptr_t, std::intptr_t, QVWindowHandler*, std::intptr_t));
+               _t_QVWindow*(std::intptr_t, std::intptr_t, oldQVWindowHandler*, std::intptr_t));
 HOST_OPERATION(QuenView, 256, WindowNewFromPlatformThingOld,
-               _t_QVWindow*(std::intptr_t, std::intptr_t, QVWindowHandler*, std::intptr_t, std::intptr_t));
+               _t_QVWindow*(std::intptr_t, std::intptr_t, oldQVWindowHandler*, std::intptr_t, std::intptr_t));
 HOST_OPERATION(QuenView, 257, WindowSetMinMaxSizeOld, void(_t_QVWindow*, const oldQVRect*));
 HOST_OPERATION(QuenView, 258, WindowGetMinMaxSizeOld, void(_t_QVWindow*, oldQVRect* out));
 HOST_OPERATION(QuenView, 259, WindowInvalidateRectOld, void(_t_QVWindow*, const oldQVRect*));
