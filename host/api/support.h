@@ -212,6 +212,9 @@ HOST_OPERATION(QuenSupport, 57, FileSysOpenFile,
 HOST_OPERATION(QuenSupport, 58, FileSysGetItemProps,
                i32(_t_QSFileSysRec* fileSys, _t_QSPathNameRec* path, QSFileSysItemProps* out));
 HOST_OPERATION(QuenSupport, 59, FileSysRemoveFile, i32(_t_QSFileSysRec* fileSys, _t_QSPathNameRec* path));
+// In one step: an item that is at `to` is there until the file has taken its place.
+HOST_OPERATION(QuenSupport, 67, FileSysRenameFile,
+               i32(_t_QSFileSysRec* fileSys, _t_QSPathNameRec* from, _t_QSPathNameRec* to));
 // For the owner only; with `parents` missing ones are made too. An item that exists gives 0x400A0003.
 HOST_OPERATION(QuenSupport, 60, FileSysCreateFolder,
                i32(_t_QSFileSysRec* fileSys, _t_QSPathNameRec* path, HostBool parents));

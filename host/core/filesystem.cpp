@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <cerrno>
 #include <cstddef>
+#include <cstdio>
 #include <memory>
 
 #include "host/core/files.h"
@@ -55,6 +56,11 @@ i32 getItemProps(_t_QSFileSysRec*, _t_QSPathNameRec* path, QSFileSysItemProps* o
 i32 removeFile(_t_QSFileSysRec*, _t_QSPathNameRec* path) {
   if (!path) return kErrImpossiblePath;
   return unlink(pathText(path)) == 0 ? 0 : fileErrorCode(errno);
+}
+
+i32 renameFile(_t_QSFileSysRec*, _t_QSPathNameRec* from, _t_QSPathNameRec* to) {
+  if (!from || !to) return kErrImpossiblePath;
+  return std::rename(pathText(from), pathText(to)) == 0 ? 0 : fileErrorCode(errno);
 }
 
 i32 makeFolder(const std::string& path, bool parents) {
@@ -129,6 +135,7 @@ const Provided provided{
     {hostQuenSupport_FileSysOpenFile, openFile},
     {hostQuenSupport_FileSysGetItemProps, getItemProps},
     {hostQuenSupport_FileSysRemoveFile, removeFile},
+    {hostQuenSupport_FileSysRenameFile, renameFile},
     {hostQuenSupport_FileSysCreateFolder, createFolder},
     {hostQuenSupport_FileSysRemoveFolder, removeFolder},
     {hostQuenSupport_FileSysFirstFolderItem, firstFolderItem},

@@ -4,7 +4,7 @@
 
 #include "host/api/core.h"
 #include "host/api/script.h"
-#include "plugin/foundation/base/guard.h"
+#include "plugin/foundation/base/bridge.h"
 
 namespace CJV {
 
@@ -21,7 +21,7 @@ auto guarded(Region&& region) {
 // The same around a single operation: call(hostJV_ValGetType, value).
 template <class Signature, class... Arguments>
 auto call(const Operation<Signature>& operation, const Arguments&... arguments) {
-  return guarded([&] { return operation(arguments...); });
+  return bridged<raiseInternalException>(operation, arguments...);
 }
 
 // For results that must not be null.

@@ -6,13 +6,14 @@
 #include <memory>
 
 #include "host/api/extra.h"
-#include "plugin/foundation/base/guard.h"
+#include "plugin/foundation/base/bridge.h"
+#include "plugin/script/engine/engine_call.h"
 
 namespace CQS {
 
 // All that hold one record share one count. The last to let go destroys it, if any of them was to own it.
-// Where a Record* is wanted, this fits.
-template <class Record, const auto& duplicate, const auto& destroy>
+// Where a Record* is wanted, this fits. `failure` tells when no copy can be made.
+template <class Record, const auto& duplicate, const auto& destroy, void (&failure)()>
 class SmartPtr {
  public:
   SmartPtr() = default;
@@ -21,7 +22,7 @@ class SmartPtr {
     if (!record) return;
     auto held = counts().find(record);
     if (held == counts().end()) {
-      if (!adopt) record = duplicate(record);
+      if (!adopt) record = bridged<failure>(duplicate, record);
       m_record = std::shared_ptr<Record>(record, Release{owns});
       counts()[record] = m_record;
     } else {
@@ -49,7 +50,8 @@ class SmartPtr {
 
 }  // namespace CQS
 
-using SharedText = CQS::SmartPtr<_t_QSTextRec, hostQSExtra_TextDup, hostQSExtra_TextDestroy>;
+using SharedText =
+    CQS::SmartPtr<_t_QSTextRec, hostQSExtra_TextDup, hostQSExtra_TextDestroy, CJV::raiseInternalException>;
 
 namespace CQS {
 
