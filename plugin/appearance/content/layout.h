@@ -296,6 +296,7 @@ class CLayout {
                                  u16 flag);
   // The text that was measured last.
   void emitComplexText(const Rect& box, u16 flag);
+  // As far as the host can: ours draws none.
   void drawBarcode(const QTSBarcodeAttributesRec& barcode, const QTSTextAttributesRec& attributes,
                    const Rect& box);
   // Takes over the resources of what was flowed. Whatever reads the resources does it first.
@@ -325,7 +326,7 @@ class CLayout {
                      Quadding quadding);
   void flowLine(const _EStrRec* line, _t_PDFont* font, QSFixed width, Quadding quadding);
   // Draws the forms Line0, Line1, … one below the other, and with `makeForms` makes them, font and all. The
-  // current matrix stays at the last one.
+  // current matrix stays at the last one, and the names serve one text only.
   QSFixed flowXObjVector(const miVector<CEStr>& lines, CosObj font, QSFixed fontSize, const Rect& box,
                          Quadding quadding, bool makeForms);
   // One character in the middle of each cell, as far as there are cells. An error ends it quietly.
