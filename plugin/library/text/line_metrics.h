@@ -1,0 +1,29 @@
+// How tall the lines of a font are, and how far they reach below their baseline.
+#pragma once
+
+#include "host/api/pdmodel.h"
+#include "plugin/appearance/content/fixed_sums.h"
+#include "plugin/foundation/geometry/geometry.h"
+
+// Each answers points for a font size; below the baseline is negative.
+class PlainLineMetrics {
+ public:
+  explicit PlainLineMetrics(_t_PDFont* font) { hostPDModel_FontGetMetrics(font, &metrics_, sizeof metrics_); }
+
+  // That of the box around all glyphs.
+  QSFixed lineHeight(QSFixed size) const {
+    return scaled(fixedmath::distance(metrics_.top, metrics_.bottom), size);
+  }
+  QSFixed boxBottom(QSFixed size) const { return scaled(metrics_.bottom, size); }
+  QSFixed descent(QSFixed size) const {
+    const QSFixed stated = scaled(fixedmath::fromInteger(metrics_.descent), size);
+    return stated ? stated : boxBottom(size);
+  }
+
+ private:
+  static QSFixed scaled(QSFixed thousandths, QSFixed size) {
+    return hostQuenSupport_FixedMul(size, hostQuenSupport_FixedDiv(thousandths, 1000 * kFixedOne));
+  }
+
+  _t_PDFontMetrics metrics_;
+};
