@@ -20,7 +20,8 @@ CosObj newProcSet(CCosDoc doc, bool hasText) {
 
 CosObj objectOf(const ComplexTextResource& resource, _t_CosDoc* doc) {
   const bool isFont = resource.type == Font_K;
-  if (resource.object != CosObj() || (!isFont && resource.type != Pattern_K)) return resource.object;
+  const bool isGiven = hostCos_ObjGetType(resource.object) != kCosNull;
+  if (isGiven || (!isFont && resource.type != Pattern_K)) return resource.object;
   const CosObj store = FontGetDefaultStore(doc);
   const CosObj object = isFont ? FontGetOrNew(store, resource.name) : PatternGetOrNew(store, resource.name);
   // The content would name something that isn't there.
@@ -45,7 +46,7 @@ void CLayout::createResources(_t_CosDoc* doc, CosObj resources) const {
   for (const ComplexTextResource& resource : resources_) {
     const CosObj object = objectOf(resource, doc);
     const CCosDict entries = category(resource.type);
-    if (object != CosObj())
+    if (hostCos_ObjGetType(object) != kCosNull)
       entries.put(resource.key == kNoAtom ? resource.name : resource.key, entryFor(object, doc));
   }
   for (size_t number = 0; const auto& [fill, stroke, blend] : opacities_)
