@@ -41,7 +41,8 @@ class ShownPage {
   }
 
   Colour colourAt(int x, int y) const {
-    const auto* dot = reinterpret_cast<const unsigned char*>(&m_dots.at(3 * ((m_height - 1 - y) * m_width + x)));
+    const auto* dot =
+        reinterpret_cast<const unsigned char*>(&m_dots.at(3 * ((m_height - 1 - y) * m_width + x)));
     return {dot[0], dot[1], dot[2]};
   }
   // How many dots aren't white.
@@ -52,7 +53,9 @@ class ShownPage {
         count += colourAt(x, y) != Colour{255, 255, 255};
     return count;
   }
-  int inkOutside(const Area& area) const { return inkIn({0, 0, 1.0 * m_width, 1.0 * m_height}) - inkIn(area); }
+  int inkOutside(const Area& area) const {
+    return inkIn({0, 0, 1.0 * m_width, 1.0 * m_height}) - inkIn(area);
+  }
 
  private:
   // The tools get over many faults of a content, but complain of them.
@@ -73,8 +76,8 @@ class ShownPage {
     for (std::string line; std::getline(lines, line);) {
       Word word;
       char text[256] = {};
-      if (std::sscanf(line.c_str(), R"( <word xMin="%lf" yMin="%lf" xMax="%lf" yMax="%lf">%255[^<])", &word.left,
-                      &word.top, &word.right, &word.bottom, text) != 5)
+      if (std::sscanf(line.c_str(), R"( <word xMin="%lf" yMin="%lf" xMax="%lf" yMax="%lf">%255[^<])",
+                      &word.left, &word.top, &word.right, &word.bottom, text) != 5)
         continue;
       word.top = m_height - word.top;
       word.bottom = m_height - word.bottom;

@@ -116,7 +116,8 @@ QSFixed CLayout::flowXObjVector(const miVector<CEStr>& lines, CosObj font, QSFix
   concatMatrix(translation(box.left, topOfLines(box, lineHeight)));
   for (size_t i = 0; i < lines.size(); ++i) {
     const Atom name = numberedName("Line", i);
-    if (makeForms) addXObjectResource(name, kNoAtom, newLineForm(lines[i], font, fontSize, lineBox, quadding));
+    if (makeForms)
+      addXObjectResource(name, kNoAtom, newLineForm(lines[i], font, fontSize, lineBox, quadding));
     concatMatrix(translation(0, fixedmath::negated(lineHeight)));
     doForm(name, false);
   }

@@ -38,7 +38,8 @@ i32 CStringTraverser::advanceN(i32 position, i32 count) const {
 // --- characters ---
 
 CClass CStringTraverser::getCClass(i32 position) const {
-  return CharClassFromUCS(text_[static_cast<size_t>(position)], converter_.getScript() == kJapaneseEncodingCode);
+  return CharClassFromUCS(text_[static_cast<size_t>(position)],
+                          converter_.getScript() == kJapaneseEncodingCode);
 }
 
 QSFixed CStringTraverser::getWidth(i32 position) {

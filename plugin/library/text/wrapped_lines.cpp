@@ -23,7 +23,8 @@ i32 countedLength(const _EStrRec* line, bool countAddedLF) {
 
 i32 startOfLine(const miVector<CEStr>& lines, i32 line, bool countAddedLF) {
   i32 start = 0;
-  for (i32 i = 0; i < line && i < std::ssize(lines); ++i) start += countedLength(lineAt(lines, i), countAddedLF);
+  for (i32 i = 0; i < line && i < std::ssize(lines); ++i)
+    start += countedLength(lineAt(lines, i), countAddedLF);
   return start;
 }
 

@@ -10,7 +10,8 @@
 // --- wrapping; each answers the number of lines, 0 for no string. maxLines 0 is no limit ---
 
 // Appends to the lines, which may be null.
-i32 EStrWrapWithPtr(const _EStrRec* text, _t_PDFont* font, QSFixed width, miVector<CEStr>* lines, i32 maxLines);
+i32 EStrWrapWithPtr(const _EStrRec* text, _t_PDFont* font, QSFixed width, miVector<CEStr>* lines,
+                    i32 maxLines);
 inline i32 EStrWrap(const _EStrRec* text, _t_PDFont* font, QSFixed width, miVector<CEStr>& lines,
                     i32 maxLines) {
   return EStrWrapWithPtr(text, font, width, &lines, maxLines);

@@ -47,8 +47,8 @@ TEST_F(ContentObjects, FormsBeginAtTheOriginHoweverTheyAreTurned) {
     CLayoutGetFormMatrix(rotation, size, &matrix);
     hostQuenSupport_FixedMatrixTransformRect(&expected, &matrix, &size);
     EXPECT_EQ(expected.left | expected.bottom, 0);
-    for (const auto side : {&_t_QSFixedRect::left, &_t_QSFixedRect::bottom, &_t_QSFixedRect::right,
-                            &_t_QSFixedRect::top})
+    for (const auto side :
+         {&_t_QSFixedRect::left, &_t_QSFixedRect::bottom, &_t_QSFixedRect::right, &_t_QSFixedRect::top})
       EXPECT_NEAR(box.*side, expected.*side, points(0.01)) << rotation;
   }
 }
@@ -94,7 +94,14 @@ TEST_F(ContentObjects, FormsAreWrappedForOpacity) {
 }
 
 TEST_F(ContentObjects, ImagesGetAMaskOnlyWhereTheyNeedOne) {
-  const CQSStm data("\xFF\x10\x20\x30\x80\x40\x50\x60" "\xFF" "abc" "\xFF" "def" "\xFF" "ghi"sv);
+  const CQSStm data(
+      "\xFF\x10\x20\x30\x80\x40\x50\x60"
+      "\xFF"
+      "abc"
+      "\xFF"
+      "def"
+      "\xFF"
+      "ghi"sv);
   const CosObj form = CLayout::createLayeredARGBImageXObject(objects(), 2, 1, data);
   EXPECT_EQ(dataOf(form), "/Layer0 Do\n/Layer1 Do\n");
   EXPECT_EQ(spelled(form, BBox_K), "[ -0.0002 -0.0002 1.0002 1.0002 ]");
@@ -106,7 +113,8 @@ TEST_F(ContentObjects, ImagesGetAMaskOnlyWhereTheyNeedOne) {
 
   EXPECT_EQ(CLayout::createLayeredARGBImageXObject(objects(), 0, 0, data), CosObj());
   EXPECT_EQ(errorOf([&] { CLayout::createRGBImageXObject(objects(), -1, -1, data); }), kErrBadParameter);
-  EXPECT_EQ(errorOf([&] { CLayout::createARGBImageXObject(objects(), 65536, 65536, data); }), kErrOutOfMemory);
+  EXPECT_EQ(errorOf([&] { CLayout::createARGBImageXObject(objects(), 65536, 65536, data); }),
+            kErrOutOfMemory);
 }
 
 TEST_F(ContentObjects, PatternsAreFoundWhereTheyWerePut) {

@@ -216,7 +216,8 @@ TEST_F(Operators, ShowTextInTheCodesOfItsFont) {
       {helvetica("<</BaseEncoding/WinAnsiEncoding>>"), u"é€", R"((\351\200))"},
       {helvetica("<</BaseEncoding/MacRomanEncoding>>"), u"é", R"((\216))"},
       {helvetica("<</BaseEncoding/MacRomanEncoding/Differences[1/eacute]>>"), u"é", R"((\216))"},
-      {helvetica("<</BaseEncoding/WinAnsiEncoding/Differences[-1/A/afii10024/UNI03b1 2.5/Euro/foo 255/B/C]>>"),
+      {helvetica(
+           "<</BaseEncoding/WinAnsiEncoding/Differences[-1/A/afii10024/UNI03b1 2.5/Euro/foo 255/B/C]>>"),
        u"Жα€ƒÿ", R"((\000\001\002\203\225))"},
       {asianFont("Japan1", "UniJIS-UCS2-H"), u"\\£あ", "<00A500A33042>"},
       {asianFont("Japan1", "90ms-RKSJ-H"), u"\\あ", R"((\134\202\240))"},

@@ -19,7 +19,8 @@ class Pages : public WrittenPage {
   // Two pages that inherit their resources and share their array of contents. Their Helv is a Courier, and
   // their R0 opaque.
   void openTwins() {
-    const std::string content = "/R0 gs BT /Helv 10 Tf 20 20 Td (Old words) Tj ET q 0 0 1 rg 20 40 40 40 re f Q";
+    const std::string content =
+        "/R0 gs BT /Helv 10 Tf 20 20 Td (Old words) Tj ET q 0 0 1 rg 20 40 40 40 re f Q";
     open({"<</Type/Catalog/Pages 2 0 R>>",
           "<</Type/Pages/Kids[3 0 R 4 0 R]/Count 2/MediaBox[0 0 300 300]/Resources 5 0 R>>",
           "<</Type/Page/Parent 2 0 R/Contents 6 0 R>>", "<</Type/Page/Parent 2 0 R/Contents 6 0 R>>",
@@ -28,7 +29,9 @@ class Pages : public WrittenPage {
           "<</Helv<</Type/Font/Subtype/Type1/BaseFont/Courier>>>>",
           "<</Subtype/Form/BBox[0 0 300 300]/Length 15>>stream\n280 0 20 9 re f\nendstream"});
   }
-  CCosDict page(i32 index) const { return hostPDModel_PageGetCosObj(CSmartPDPage(document.acquirePage(index))); }
+  CCosDict page(i32 index) const {
+    return hostPDModel_PageGetCosObj(CSmartPDPage(document.acquirePage(index)));
+  }
 
   static CAgg spansOf(std::initializer_list<std::u16string_view> texts) {
     CAgg spans;
@@ -133,7 +136,8 @@ TEST_F(Pages, ShowEveryKindOfComplexText) {
   QSFixed width = 0, height = 0;
   layout.measureComplexText(ucs(u"Wi"), attributes, width, height);
   EXPECT_NEAR(width, points(1.166 * 12), 8);
-  EXPECT_NEAR(layout.autosizeComplexText(ucs(u"Wi"), nullptr, 2 * width, points(100), 0, 0, 0), points(24), 16);
+  EXPECT_NEAR(layout.autosizeComplexText(ucs(u"Wi"), nullptr, 2 * width, points(100), 0, 0, 0), points(24),
+              16);
   attributes.alignment = kQuadRight;
   layout.setComplexTextAttrs(attributes, 0);
   layout.setLineWidth(points(3));
@@ -143,8 +147,8 @@ TEST_F(Pages, ShowEveryKindOfComplexText) {
   layout.getComplexTextExtent(extent, 0);
   EXPECT_NEAR(extent.left, points(280) - width, 8);
 
-  layout.flowComplexRichTextString(text("<body><p>Caf&#233; <b>open</b></p>\n<p>daily</p></body>"), attributes,
-                                   rectOf(20, 600, 280, 640), 0);
+  layout.flowComplexRichTextString(text("<body><p>Caf&#233; <b>open</b></p>\n<p>daily</p></body>"),
+                                   attributes, rectOf(20, 600, 280, 640), 0);
   u16 overflow = 0;
   const CLRichText prepared(layout, spansOf({u"Kept\r", u"lost"}), attributes);
   layout.flowComplexRichText(prepared, rectOf(20, 500, 280, 520), 0, overflow);

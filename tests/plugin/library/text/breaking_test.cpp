@@ -97,8 +97,11 @@ TEST_F(Breaking, AMonitorFollowsTheWrapOrEndsIt) {
   const struct {
     i32 from, stopAt, lines;
     std::string heard;
-  } cases[] = {{0, -1, 3, "0-3; 3-6; 6-8; end 3"}, {0, 0, 0, "0-3; rest 3"}, {0, 1, 1, "0-3; 3-6; rest 6"},
-               {3, 1, 1, "3-6; 6-8; "},            {99, 0, 1, "8-8end 1"}};
+  } cases[] = {{0, -1, 3, "0-3; 3-6; 6-8; end 3"},
+               {0, 0, 0, "0-3; rest 3"},
+               {0, 1, 1, "0-3; 3-6; rest 6"},
+               {3, 1, 1, "3-6; 6-8; "},
+               {99, 0, 1, "8-8end 1"}};
   for (const auto& [from, stopAt, count, heard] : cases) {
     Listener listener(stopAt);
     CStringTraverser::Lines lines;
@@ -113,8 +116,9 @@ TEST_F(Breaking, BreaksAreFoundAroundAnIndex) {
   const struct {
     std::u16string text;
     i32 index, previous, next;
-  } cases[] = {{u"one  two three", 6, 5, 8}, {u"one  two three", 1, 0, 3}, {u"one  two three", 4, 4, 4},
-               {u"one two", 5, 4, 7},        {u"one two", 99, 4, 7},       {u"ab-cd", 1, 0, 3},
+  } cases[] = {{u"one  two three", 6, 5, 8}, {u"one  two three", 1, 0, 3},
+               {u"one  two three", 4, 4, 4}, {u"one two", 5, 4, 7},
+               {u"one two", 99, 4, 7},       {u"ab-cd", 1, 0, 3},
                {u"ab-cd", -5, 0, 3},         {u"", 0, 0, 0}};
   for (const auto& [text, index, previous, next] : cases) {
     EXPECT_EQ(EStrFindPreviousBreak(ucs(text), index), previous) << index;

@@ -11,8 +11,10 @@ namespace {
 constexpr double kHelveticaLine = 1.156, kHelveticaDepth = 0.225;
 constexpr ShownPage::Area kArea{50, 100, 250, 220};
 constexpr _t_QSFixedRect kBox = rectOf(kArea.left, kArea.bottom, kArea.right, kArea.top);
-constexpr char16_t kParagraph[] = u"The café on the “old” square asks 3 € for a cup, and nobody has ever complained.";
-constexpr char kParagraphRead[] = "The café on the “old” square asks 3 € for a cup, and nobody has ever complained.";
+constexpr char16_t kParagraph[] =
+    u"The café on the “old” square asks 3 € for a cup, and nobody has ever complained.";
+constexpr char kParagraphRead[] =
+    "The café on the “old” square asks 3 € for a cup, and nobody has ever complained.";
 
 class PlainFlow : public WrittenPage {
  protected:
@@ -113,18 +115,15 @@ TEST_F(PlainFlow, ChoosesSizesWithinItsBounds) {
     bool multiline;
     double largest, size, precision;
   } cases[] = {
-      {"Wi", 100, 100, false, 10.5, 10.5, 0},
-      {"Wi", 23.32, 100, false, 72, 20, 1 / 16.0},
-      {"Wi", 100, 11.56, false, 72, 10, 1 / 16.0},
-      {"Wi", 100, 1, false, 72, 4, 0},
-      {"Wi", 4, 100, false, 72, -1 / 65536.0, 0},
-      {"a\rb\r", 100, 39.18, true, 72, 10, 1},
-      {"a\rb\rc", 100, 15, true, 72, -1 / 65536.0, 0},
-      {"", 100, 100, true, 30000, 100 / 1.606, 1},
+      {"Wi", 100, 100, false, 10.5, 10.5, 0},          {"Wi", 23.32, 100, false, 72, 20, 1 / 16.0},
+      {"Wi", 100, 11.56, false, 72, 10, 1 / 16.0},     {"Wi", 100, 1, false, 72, 4, 0},
+      {"Wi", 4, 100, false, 72, -1 / 65536.0, 0},      {"a\rb\r", 100, 39.18, true, 72, 10, 1},
+      {"a\rb\rc", 100, 15, true, 72, -1 / 65536.0, 0}, {"", 100, 100, true, 30000, 100 / 1.606, 1},
   };
   for (const auto& [text, width, height, multiline, largest, size, precision] : cases) {
     const double chosen = CLayout::stringMaxFontSize(text, font, points(width), points(height), multiline,
-                                                     points(4), points(largest), 0) / 65536.0;
+                                                     points(4), points(largest), 0) /
+                          65536.0;
     EXPECT_LE(chosen, size + precision / 100) << text << ' ' << width << ' ' << height;
     EXPECT_GE(chosen, size - precision) << text << ' ' << width << ' ' << height;
   }
@@ -139,7 +138,8 @@ TEST_F(PlainFlow, LeavesOutLinesBelowTheBoxUnlessTheirHeightIsWanted) {
   layout.setTextFont(Helv_K, points(10));
   QSFixed height = 0;
   EXPECT_NEAR(layout.flow("a\rb\rc", dict, rectOf(0, 0, 50, 12), kQuadLeft, true), points(23.12), 20);
-  EXPECT_NEAR(layout.flow("a\rb\rc", dict, rectOf(0, 0, 50, 12), kQuadLeft, true, &height), points(34.68), 20);
+  EXPECT_NEAR(layout.flow("a\rb\rc", dict, rectOf(0, 0, 50, 12), kQuadLeft, true, &height), points(34.68),
+              20);
   EXPECT_NEAR(height, points(34.68), 20);
 
   layout.Restart();
@@ -159,7 +159,9 @@ TEST_F(PlainFlow, CentresEachCharacterInItsCell) {
     Quadding quadding;
     i32 firstCell;
     std::string read;
-  } cases[] = {{5, kQuadLeft, 0, "W é €"}, {5, kQuadCentre, 1, "W é €"}, {5, kQuadRight, 2, "W é €"},
+  } cases[] = {{5, kQuadLeft, 0, "W é €"},
+               {5, kQuadCentre, 1, "W é €"},
+               {5, kQuadRight, 2, "W é €"},
                {2, kQuadRight, 0, "W é"}};
   for (const auto& [cells, quadding, firstCell, read] : cases) {
     chooseFont(quadding != kQuadLeft);

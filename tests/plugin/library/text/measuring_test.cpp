@@ -62,7 +62,8 @@ TEST_F(Measuring, ReadsCodesBackAsText) {
   const auto fonts = openWithFonts({helvetica("<</BaseEncoding/WinAnsiEncoding/Differences[1/Euro/f_f_i]>>"),
                                     asianFont("GB1", "GBK-EUC-H", registryOf("GB1"))});
   EXPECT_EQ(EStrGetUnits(EStrSetEncodingToUCSFromPDFont(EStrNewImpl("\1\2", kESHost), fonts[0])), u"€ffi");
-  EXPECT_EQ(EStrGetUnits(EStrSetEncodingToUCSFromPDFont(EStrSetEncodingWithPDFont(ucs(u"中文"), fonts[1]), fonts[1])),
+  EXPECT_EQ(EStrGetUnits(
+                EStrSetEncodingToUCSFromPDFont(EStrSetEncodingWithPDFont(ucs(u"中文"), fonts[1]), fonts[1])),
             u"中文");
 }
 
@@ -102,7 +103,8 @@ TEST_F(Measuring, FindsTheCaretInWrappedLines) {
     CEStrVectorGetLineIndexFromIndex(lines, index, &found.first, &found.second, density, crEndsLine);
     EXPECT_EQ(found, std::pair(line, column)) << index;
     EXPECT_EQ(CEStrVectorGetIndexFromLineIndex(lines, line, column, true), std::min(index, 9));
-    EXPECT_EQ(CEStrVectorGetOffsetFromIndex(lines, nullptr, index, nullptr, density, crEndsLine), points(offset));
+    EXPECT_EQ(CEStrVectorGetOffsetFromIndex(lines, nullptr, index, nullptr, density, crEndsLine),
+              points(offset));
   }
   EXPECT_EQ(CEStrVectorGetIndexFromLineIndex(lines, 1, 99, false), 6);
 
