@@ -1,6 +1,8 @@
 // How wide text is in its font, and where a caret stands in it.
 #include "plugin/library/text/measuring.h"
 
+#include <cmath>
+
 #include "plugin/library/text/string_traverser.h"
 #include "plugin/library/text/wrapped_lines.h"
 #include "tests/support/written_page.h"
