@@ -1,86 +1,76 @@
 #include "plugin/appearance/appearance.h"
 
-#include <algorithm>
+#include <string>
 
-#include "plugin/core/saved_state.h"
+#include "plugin/appearance/fitting.h"
+#include "plugin/appearance/standard_icons.h"
 #include "plugin/foundation/base/atoms.h"
-#include "plugin/foundation/cos/cos_document.h"
+#include "plugin/foundation/cos/cos_object.h"
+#include "plugin/foundation/cos/cos_stream.h"
 #include "plugin/foundation/cos/cos_utilities.h"
-#include "plugin/foundation/geometry/geometry.h"
 
 namespace {
 
-struct Size {
-  double width, height;
-};
-
-Size sizeOf(CosObj widget) {
-  _t_QSFixedRect rect;
-  hostPDModel_AnnotGetRect(widget, &rect);
-  return {fixedToSingle(i64{rect.right} - rect.left), fixedToSingle(i64{rect.top} - rect.bottom)};
+CosObj newForm(_t_CosDoc* document, std::string_view content, const _t_QSFixedRect& box,
+               const _t_QSFixedMatrix& matrix) {
+  const CosObj stream = PKCreateStreamFromString(document, content, &box, nullptr, true);
+  return PKStreamToXObject(stream, &matrix, nullptr, true);
 }
 
-i32 rotationOf(CCosDict widget) {
-  const CCosObj characteristics = widget.get(MK_K);
-  if (characteristics.getType() != kCosDict) return 0;
-  const CCosObj rotation = CCosDict(characteristics).get(R_K);
-  return rotation.getType() == kCosInteger ? CCosInteger(rotation).value() % 360 : 0;
+Atom nameOf(const _t_PDMergeXObjEntryRec& layer) {
+  return hostCore_AtomFromString(('n' + std::to_string(layer.index)).c_str());
 }
 
-// Viewers stretch the box over the widget. Where the widget is longer than the one the form was drawn for,
-// the box gets longer too, so that what is in it keeps its shape.
-void fitBox(CCosStream form, Size from, Size to) {
-  if (from.width <= 0 || from.height <= 0 || to.width <= 0 || to.height <= 0) return;
-  const double x = to.width / from.width, y = to.height / from.height, smaller = std::min(x, y);
-  _t_QSFixedRect box;
-  PICosGetRect(form, BBox_K, &box);
-  const auto lengthen = [](QSFixed from, QSFixed to, double factor) {
-    return saturate<QSFixed>(from + static_cast<double>(i64{to} - from) * factor);
-  };
-  box.right = lengthen(box.left, box.right, x / smaller);
-  box.top = lengthen(box.bottom, box.top, y / smaller);
-  PICosPutRect(form.getCosDoc(), form, BBox_K, &box);
-}
+CosObj mergeLayers(_t_CosDoc* document, const _t_QSFixedRect& box, const _t_PDMergeXObjEntryRec* layer) {
+  constexpr i32 kMostLayers = 49;
+  miVector<const _t_PDMergeXObjEntryRec*> drawn;
+  for (i32 count = 0; layer && count < kMostLayers; layer = layer->next, ++count)
+    if (layer->xobject != CosObj()) drawn.push_back(layer);
 
-CosObj fittedCopy(CCosObj appearance, CosObj widget, CosObj source) {
-  const CCosObj copy = hostCos_ObjCopy(appearance, hostCos_ObjGetDoc(widget), 1);
-  if (copy.getType() != kCosStream) return copy;
-  const i32 turn = (rotationOf(widget) - rotationOf(source) + 360) % 360;
-  Size size = sizeOf(widget);
-  if (turn % 180 != 0) std::swap(size.width, size.height);
-  fitBox(copy, sizeOf(source), size);
-  if (turn != 0) {
-    _t_QSFixedMatrix matrix;
-    PICosGetMatrix(copy, Matrix_K, &matrix);
-    QFFixedMatrixRotate(&matrix, static_cast<i16>(turn));
-    PICosPutMatrix(copy.getCosDoc(), copy, Matrix_K, &matrix);
-  }
-  return copy;
-}
-
-void copyAppearances(CCosDict widget, CCosDict source) {
-  const CCosObj appearances = source.get(AP_K);
-  if (appearances.getType() != kCosDict) return;
-  const CCosDict copies = CCosDoc(widget).newDict(1);
-  CCosDict(appearances).forEach([&](Atom key, CCosObj appearance) {
-    copies.put(key, fittedCopy(appearance, widget, source));
-  });
-  widget.put(AP_K, copies);
+  std::string content;
+  for (const auto* each : drawn) content += operatorsToDrawForm(nameOf(*each), each->matrix) + '\n';
+  CosObj resources;
+  const CosObj stream = PKCreateStreamFromString(document, content, &box, &resources, false);
+  const CCosDict forms = PICosDictEnsure(resources, XObject_K);
+  for (const auto* each : drawn) forms.put(nameOf(*each), each->xobject);
+  return stream;
 }
 
 }  // namespace
 
-void CVeraneAppearance::UpdateChildren(_t_PDDoc* document, CosObj field, CosObj widget) {
-  if (CCosObj(field).getType() != kCosDict || CCosObj(widget).getType() != kCosDict) return;
-  const CCosArray widgets = CCosDict(field).get(Kids_K);
-  if (widgets.getType() != kCosArray) return;
-  const KeepSavedState state(document);
-  // The first one shows what the signature handler drew.
-  for (i32 i = 1; i < widgets.size(); ++i) {
-    const CCosObj other = widgets.get(i);
-    if (other.getType() != kCosDict || other == widget) continue;
-    hostPDModel_AnnotAnnounceWillChange(other, AP_K);
-    copyAppearances(other, widget);
-    hostPDModel_AnnotAnnounceDidChange(other, AP_K, 0);
-  }
+CosObj CVeraneAppearance::NormalizedStdXObj(_t_CosDoc* document, VRXObjType kind) {
+  if (kind != kXObjBlank && kind != kXObjUnknown && kind != kXObjInvalid) return {};
+  const StandardIcon icon = *standardIcon(kind);
+  return newForm(document, icon.content, icon.box, kIdentityMatrix);
+}
+
+CosObj CVeraneAppearance::StdXObj(_t_CosDoc* document, const _t_QSFixedRect& rect, VRXObjType kind) {
+  const std::optional<StandardIcon> icon = standardIcon(kind);
+  if (!icon || kind == kXObjBlank) return {};
+  return guard([&] { return XObjectFromLogo(document, icon->content, icon->box, rect); }, fail(CosObj()));
+}
+
+CosObj CVeraneAppearance::XObjectFromLogo(_t_CosDoc* document, std::string_view content,
+                                          const _t_QSFixedRect& box, const _t_QSFixedRect& target) {
+  const FixedExtent drawing = extentOf(box), room = extentOf(target);
+  if (drawing.isEmpty() || room.isEmpty()) return {};
+  return newForm(document, content, box, centredIn(target, box, scaleToFit(drawing, room)));
+}
+
+CosObj CVeraneAppearance::LayerXObjects(_t_CosDoc* document, const _t_QSFixedRect& box,
+                                        const _t_PDMergeXObjEntryRec* first) {
+  return guard([&] { return mergeLayers(document, box, first); }, fail(CosObj()));
+}
+
+_t_QSFixedRect CVeraneAppearance::GetNormalizedBBox(CosObj form) {
+  return guard(
+      [&] {
+        _t_QSFixedRect box;
+        _t_QSFixedMatrix matrix;
+        PICosGetRect(form, BBox_K, &box);
+        PICosGetMatrix(form, Matrix_K, &matrix);
+        hostQuenSupport_FixedMatrixTransformRect(&box, &matrix, &box);
+        return box;
+      },
+      fail(_t_QSFixedRect()));
 }

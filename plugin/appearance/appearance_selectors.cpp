@@ -1,10 +1,10 @@
 // Appearances of signature fields, as signature handlers have them made. Errors of the host pass through
 // where not said otherwise.
 #include <cstddef>
-#include <cstdlib>
 #include <cstring>
 
 #include "plugin/appearance/appearance.h"
+#include "plugin/appearance/fitting.h"
 #include "plugin/appearance/fonts/font_store.h"
 #include "plugin/appearance/layered_appearance.h"
 #include "plugin/appearance/list_appearance.h"
@@ -115,7 +115,9 @@ CosObj VRAPCreateLayeredStreamImpl(_t_CosDoc* document, CosObj statusIcon,
 }
 
 CosObj VRAPCreateLayeredStreamExImpl(const _t_VRAPCreateLayeredStreamExParams* params) {
-  const auto layer = [params](i32 i) { return Layer{params->layers[i], &params->matrices[i]}; };
+  const auto layer = [params](i32 i) {
+    return Layer{params->layers[i], params->matrices ? &params->matrices[i] : nullptr};
+  };
   Layers layers{layer(0), layer(1), layer(2), layer(3)};
   layers.statusIcon.mayBeEmpty = params->flags[0];
   layers.overlay.mayBeEmpty = params->flags[2];
@@ -128,7 +130,7 @@ CosObj VRAPXObjectFromXObjListImpl(_t_CosDoc* document, const _t_QSFixedRect* re
                                    _t_VRAPXObjEntryRec* entries, const TextAppearance_t* style, i32,
                                    _QFPDWidgetBorderRec* border, i32 flags) {
   enum { kHostMerges = 1, kKeepFont = 2 };
-  CVeraneListAppearance appearance(flags & kHostMerges);
+  CVeraneListAppearance appearance(flags & kHostMerges, entries);
   for (const _t_VRAPXObjEntryRec* entry = entries; entry; entry = entry->next) {
     if (entry->text && !hostQSExtra_TextIsEmpty(entry->text)) {
       if (style) appearance.AddTextObj(*entry, *style, border, document);
@@ -159,8 +161,8 @@ CosObj VRAPCreateCompositeTextXObjImpl(_t_CosDoc* document, const _t_VRAPTextEnt
   hostQuenForm_WidgetGetBorder(widget, &border);
   border.second = 0;
 
-  const QSFixed height = saturate<QSFixed>(std::abs(i64{rect->top} - rect->bottom));
-  CVeraneListAppearance appearance(true);
+  const QSFixed height = extentOf(*rect).height;
+  CVeraneListAppearance appearance(true, nullptr);
   _t_VRAPXObjEntryRec entry;
   entry.rect = *rect;
   const _t_VRAPTextEntryRec* line = lines;

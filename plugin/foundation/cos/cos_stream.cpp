@@ -72,11 +72,14 @@ CosObj PKStreamToXObject(CosObj stream, const _t_QSFixedMatrix* matrix, const _t
   return form;
 }
 
-CosObj PKXObjectToStream(CosObj form, const _t_QSFixedMatrix* matrix, const _t_QSFixedRect* box) {
-  const _t_QSFixedMatrix& m = matrix ? *matrix : kIdentityMatrix;
+std::string operatorsToDrawForm(Atom name, const _t_QSFixedMatrix& m) {
   std::string text = "q ";
   for (const QSFixed number : {m.a, m.b, m.c, m.d, m.h, m.v}) text += numberText(number) + ' ';
-  text += "cm /FRM Do Q";
+  return text + "cm " + WritePDFAtom(name) + " Do Q";
+}
+
+CosObj PKXObjectToStream(CosObj form, const _t_QSFixedMatrix* matrix, const _t_QSFixedRect* box) {
+  const std::string text = operatorsToDrawForm(FRM_K, matrix ? *matrix : kIdentityMatrix);
   CosObj resources;
   const CosObj stream = PKCreateStreamFromString(hostCos_ObjGetDoc(form), text, box, &resources, false);
   hostCos_DictPut(PICosDictEnsure(resources, XObject_K), FRM_K, form);

@@ -21,6 +21,8 @@ CosObj PKCreateStreamFromStringArray(_t_CosDoc* doc, std::span<const char* const
 // one that the stream has; without any it is the identity. Both may be null.
 CosObj PKStreamToXObject(CosObj stream, const _t_QSFixedMatrix* matrix, const _t_QSFixedRect* box,
                          bool inPlace);
+// What a content stream says to draw the form of this name through the matrix.
+std::string operatorsToDrawForm(Atom name, const _t_QSFixedMatrix& matrix);
 // A content stream that draws the form through the matrix. Both may be null.
 CosObj PKXObjectToStream(CosObj form, const _t_QSFixedMatrix* matrix, const _t_QSFixedRect* box);
 

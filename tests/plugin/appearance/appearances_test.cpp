@@ -39,6 +39,7 @@ TEST_F(OnePage, ShowTheSameInAllWidgetsOfAField) {
     widget.put(Parent_K, signature);
     widgets.put(widgets.size(), widget);
   }
+  CCosDict(PICosDictEnsure(widgets.get(1), MK_K)).put(R_K, objects().newInteger(45));  // no turn at all
   CCosDict(PICosDictEnsure(widgets.get(2), MK_K)).put(R_K, objects().newInteger(90));
   draw(widgets.get(0));
   reopen();
@@ -49,4 +50,8 @@ TEST_F(OnePage, ShowTheSameInAllWidgetsOfAField) {
   EXPECT_GT(marksIn(rectOf(100, 500, 300, 540)), 100);
   EXPECT_EQ(marksIn(rectOf(302, 500, 500, 540)), 0) << "as wide as it was";
   EXPECT_GT(marksIn(rectOf(20, 200, 60, 400)), 100);
+
+  CCosDict(kids.get(0)).remove(AP_K);
+  CVeraneAppearance::UpdateChildren(document, field("signature"), kids.get(0));
+  EXPECT_EQ(marksIn(rectOf(0, 0, 612, 792)), 0) << "a cleared signature shows nowhere";
 }
