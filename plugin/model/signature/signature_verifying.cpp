@@ -18,6 +18,14 @@ void updatePanel(CVeraneSignature* signature) {
   if (SignaturesPanel* panel = gpMain->GetPanel()) panel->UpdateSig(signature);
 }
 
+// Some handlers draw the status into the signature's widget. Copies of a look that hasn't changed would be
+// saved all the same, and count as changes after signing.
+void passOnNewLook(_t_PDDoc* document, CosObj field, CosObj widget,
+                   const CVeraneAppearance::Snapshot& before) {
+  if (CVeraneAppearance::SnapshotForChildren(field, widget) != before)
+    CVeraneAppearance::UpdateChildren(document, field, widget);
+}
+
 // Has the signature's handler show something, when none is given.
 template <class Show>
 bool showWith(CVeraneHandler* handler, CVeraneSignature* signature, Show show) {
@@ -63,8 +71,9 @@ bool CVeraneSignature::verify(CVeraneVerifyWorkflow* workflow) {
   {
     // Only the status that is drawn needs no saving; what observers change does.
     const KeepSavedState state(*m_parent);
+    const auto look = CVeraneAppearance::SnapshotForChildren(m_field, m_widget);
     GetSignatureValue()->Verify(workflow);
-    CVeraneAppearance::UpdateChildren(*m_parent, m_field, m_widget);
+    passOnNewLook(*m_parent, m_field, m_widget, look);
   }
   RefreshVisualAppearance();
   broadcast(kSigDidVerify);
@@ -78,8 +87,9 @@ bool CVeraneSignature::changeStatus(StrIDS failure, Change change) {
   if (!IsSigned()) return true;
   const bool isDone = guard(
       [&] {
+        const auto look = CVeraneAppearance::SnapshotForChildren(m_field, m_widget);
         if (!change(GetSignatureValue())) return true;
-        CVeraneAppearance::UpdateChildren(*m_parent, m_field, m_widget);
+        passOnNewLook(*m_parent, m_field, m_widget, look);
         RefreshVisualAppearance();
         return true;
       },

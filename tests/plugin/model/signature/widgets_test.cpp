@@ -1,4 +1,6 @@
 #include "plugin/core/permission_elevation.h"
+#include "plugin/foundation/cos/cos_stream.h"
+#include "plugin/foundation/cos/cos_utilities.h"
 #include "tests/plugin/model/signing.h"
 
 namespace {
@@ -96,6 +98,36 @@ TEST_F(Widgets, LookAsBeforeWhenSigningFails) {
     }
     hostPDModel_DocClose(onDisk);
   }
+  close();
+}
+
+// Such a handler swaps one layer deep inside the appearance, and leaves the rest as it is.
+TEST_F(Widgets, AllShowTheStatusThatAHandlerDrawsIntoTheFirst) {
+  static const auto layersOf = [](CCosDict widget) -> CCosDict {
+    return CCosDict(CCosDict(widget.get(AP_K)).get(N_K)).get(Resources_K);
+  };
+  _t_VeraneHandlerRec drawing = TestHandler::record("Test.Digest");
+  hostVerane_UnregisterFilter(&drawing);
+  drawing.UnValidateSig = [](_t_PDDoc*, CosObj, CosObj widget) {
+    layersOf(widget).put(State_K, CCosDoc(widget).newName(Off_K));
+  };
+  hostVerane_RegisterFilter(0, &drawing);
+
+  openInWindow(copy("two_pages.pdf"));
+  addFieldOnBothPages(*document_);
+  hostPDModel_DocSave(*document_, 0, nullptr, nullptr, nullptr, nullptr);
+  close();
+  openInWindow(path_);
+  const CCosArray kids = CCosDict(hostQuenForm_FieldGetCosObj(field("Both"))).get(Kids_K);
+  CCosDict(PICosDictEnsure(kids.get(0), AP_K))
+      .put(N_K, PKCreateStreamFromString(kids.getCosDoc(), "", nullptr, nullptr, false));
+  CVeraneSigningWorkflow workflow(document_);
+  workflow.PrepareSign(signature("Both"), nullptr, nullptr, nullptr, nullptr, nullptr, false);
+  ASSERT_TRUE(workflow.BeginSign());
+  EXPECT_FALSE(layersOf(kids.get(1)).known(State_K));
+
+  EXPECT_TRUE(signature("Both")->Unvalidate());
+  EXPECT_TRUE(layersOf(kids.get(1)).known(State_K));
   close();
 }
 
