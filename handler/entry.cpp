@@ -9,6 +9,7 @@
 #include "host/api/cos.h"
 #include "host/api/extension.h"
 #include "host/api/extra.h"
+#include "host/api/forms.h"
 #include "host/api/pdmodel.h"
 #include "host/api/script.h"
 #include "host/api/signing.h"
@@ -22,8 +23,9 @@ ExtID self = 0;
 HostBool nothingToDo() { return 1; }
 
 HostBool getTables() {
-  for (const TableInfo* info : {&kQuenSupportTable, &kCosTable, &kPDModelTable, &kQSExtraTable,
-                                &kQuenViewTable, &kJVTable, &kVeraneTable, &kVeranePrivTable}) {
+  for (const TableInfo* info :
+       {&kQuenSupportTable, &kCosTable, &kPDModelTable, &kQSExtraTable, &kQuenViewTable, &kQuenFormTable,
+        &kJVTable, &kVeraneTable, &kVeranePrivTable}) {
     *info->pointer = hostCore_GetFunctionTable(hostCore_AtomFromString(info->name), info->offered);
     if (!*info->pointer) return 0;
   }

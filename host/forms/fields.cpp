@@ -311,6 +311,12 @@ CosObj newSignatureDict(_t_PDPage* page, std::u16string_view name, const _t_QSFi
   hostCos_DictPut(dict, "Rect"_name, newRect(objects, toPageSpace(page, rect)));
   hostCos_DictPut(dict, "P"_name, pageDict);
   hostCos_DictPut(dict, "F"_name, hostCos_NewInteger(objects, 0, 4));
+  // A page is turned clockwise and a widget the other way, so with the same angle it reads upright.
+  if (const i32 rotation = hostPDModel_PageGetRotation(page)) {
+    const CosObj characteristics = hostCos_NewDict(objects, 0, 1);
+    hostCos_DictPut(characteristics, "R"_name, hostCos_NewInteger(objects, 0, rotation));
+    hostCos_DictPut(dict, "MK"_name, characteristics);
+  }
   return dict;
 }
 

@@ -1,0 +1,94 @@
+// What a signature looks like to another program.
+#include <map>
+#include <regex>
+
+#include "tests/program/fixture.h"
+#include "tests/support/small_pdf.h"
+
+namespace {
+
+// As the page is shown: from its top left corner, y downward.
+struct Word {
+  double left, top, right, bottom;
+};
+
+class SignatureLook : public Program {
+ protected:
+  // The page is 400 points square. The form's resources are object 5, with an icon that nobody should use.
+  void writeForm(const std::string& rect, int turn) const {
+    const std::string objects[] = {
+        "<</Type/Catalog/Pages 2 0 R/AcroForm<</Fields[4 0 R]/DR 5 0 R/DA(/Helv 12 Tf 0 g)>>>>",
+        "<</Type/Pages/Kids[3 0 R]/Count 1>>",
+        "<</Type/Page/Parent 2 0 R/MediaBox[0 0 400 400]/Resources<<>>/Annots[4 0 R]>>",
+        "<</Type/Annot/Subtype/Widget/FT/Sig/T(here)/F 4/P 3 0 R/Rect[" + rect +
+            "]/BS<</W 3>>/MK<</BG[0 1 0]/BC[0 0 1]/R " + std::to_string(turn) + ">>>>",
+        "<</XObject<</VRz 6 0 R>>>>",
+        "<</Subtype/Form/BBox[0 0 100 100]/Length 25>>stream\n1 0 0 rg 0 0 100 100 re f\nendstream"};
+    writePdf(file("form.pdf"), "1.7", objects);
+  }
+
+  std::map<std::string, Word> wordsIn(const std::string& name) const {
+    const std::string all = shell("pdftotext -bbox " + name + " -").output;
+    const std::regex word(R"-(xMin="(.*?)" yMin="(.*?)" xMax="(.*?)" yMax="(.*?)">(.*?)<)-");
+    std::map<std::string, Word> words;
+    for (std::sregex_iterator at(all.begin(), all.end(), word), end; at != end; ++at)
+      words[(*at)[5]] = {std::stod((*at)[1]), std::stod((*at)[2]), std::stod((*at)[3]), std::stod((*at)[4])};
+    return words;
+  }
+  std::string iconsAndLayersIn(const std::string& name) const {
+    return shell("qpdf --qdf --no-original-object-ids " + name + " - | grep -a -o '/VR[xyz]\\|/n[0-9] Do'")
+        .output;
+  }
+};
+
+TEST_F(SignatureLook, HasTheFieldsFrameAndDirectionAndLinesOfOneSize) {
+  ASSERT_EQ(shell("openssl req -x509 -key key.pem -days 2 -utf8 -subj '/CN=Софья Ковалевская'"
+                  " -addext keyUsage=digitalSignature -out ada.pem &&"
+                  " openssl pkcs12 -export -inkey key.pem -in ada.pem -out ada.p12 -passout pass:secret")
+                .status,
+            0);
+  const std::string reason =
+      "I have read all of this agreement with great care and find nothing in it to quarrel about";
+  const struct {
+    int turn;
+    int right, down;  // the way the words run
+  } cases[] = {{0, 1, 0}, {90, 0, -1}, {180, -1, 0}, {270, 0, 1}};
+  for (const auto& [turn, right, down] : cases) {
+    SCOPED_TRACE(turn);
+    const Word field = right ? Word{50, 150, 350, 250} : Word{150, 50, 250, 350};
+    writeForm(right ? "50 150 350 250" : "150 50 250 350", turn);
+    ASSERT_EQ(sign("form.pdf signed.pdf --reason '" + reason + "'").status, 0);
+    EXPECT_EQ(shell("qpdf --check signed.pdf").status, 0);
+    EXPECT_TRUE(contains(otherOpinion("signed.pdf"), "Signature is Valid"));
+    EXPECT_EQ(iconsAndLayersIn("signed.pdf"), "/VRz\n/n0 Do\n/n2 Do\n")
+        << "no icon, and none added to the form";
+
+    const std::map<std::string, Word> words = wordsIn("signed.pdf");
+    ASSERT_TRUE(words.contains("Ковалевская") && words.contains("about")) << words.size();
+    const auto sizeOf = [across = right != 0](const Word& word) {
+      return across ? word.bottom - word.top : word.right - word.left;
+    };
+    const Word first = words.at("Digitally"), second = words.at("signed");
+    EXPECT_GT(right * (second.left - first.left) + down * (second.top - first.top), 10);
+    EXPECT_GT(sizeOf(first), 9);
+    for (const auto& [text, word] : words) {
+      EXPECT_NEAR(sizeOf(word), sizeOf(first), 0.01) << text;
+      EXPECT_TRUE(word.left > field.left && word.right < field.right && word.top > field.top &&
+                  word.bottom < field.bottom)
+          << text;
+    }
+
+    const Doc document = open(file("signed.pdf"));
+    const CosObj form =
+        entryOf(hostCos_DocGetRoot(hostPDModel_DocGetCosDoc(document.get())), "QuenForm"_name);
+    EXPECT_FALSE(hostCos_DictKnown(entryOf(form, "DR"_name), "Font"_name));
+    const Picture picture(page(document.get(), 0).get(), box(0, 0, 400, 400));
+    const auto left = static_cast<i32>(field.left), top = static_cast<i32>(field.top);
+    EXPECT_EQ(picture.at(left - 2, top - 2), kWhite);
+    EXPECT_EQ(picture.at(left + 1, top + 1), kBlue);
+    EXPECT_EQ(picture.at(left + 4, top + 4), kGreen);
+    EXPECT_EQ(std::ranges::count(picture.pixels, kRed), 0);
+  }
+}
+
+}  // namespace
