@@ -11,6 +11,7 @@
 class CVeraneDataSignature;
 class CVeraneDocument;
 class CVeraneHandler;
+class CVeraneHandlerList;
 class CVeraneSignature;
 struct _t_QVMenu;
 
@@ -52,19 +53,20 @@ class SigningDialogs {
   virtual ~SigningDialogs() = default;
 
   // The author chooses what may be changed in the document, and whether the certifying field is locked. False
-  // when he gives up. `preset` shows the level given.
-  virtual bool GetMDPSetting(CVeraneDocument* document, VRMDPType* level, bool preset, i8* lockField,
+  // when he gives up. A level that is given is the only one offered, unless `chooseLevel`.
+  virtual bool GetMDPSetting(CVeraneDocument* document, VRMDPType* level, bool chooseLevel, i8* lockField,
                              bool lockChoiceOpen) = 0;
   // Shows the author what may change the document's look; the notice says why certifying is not allowed, and
   // may be null. True when he accepts, with his own words in `attestation`.
-  virtual bool ShowBrisvaleWarningsToAuthor(const miVector<CQSText>& warnings, CosObj legalDict, bool allowed,
+  virtual bool ShowBrisvaleWarningsToAuthor(const miVector<CQSText>& warnings, bool allowed,
                                             const _t_QSTextRec* notice, CVeraneSignature* signature,
                                             CQSText* attestation) = 0;
   // The user picks one of the registered signature handlers, which puts it in front. False when he gives up.
-  virtual bool ChooseSignHandler() = 0;
+  virtual bool ChooseSignHandler(CVeraneHandlerList& handlers) = 0;
   // The same to verify a signature whose own handler is missing; the filter is kNoAtom when it names none.
   enum VerifyHandlerChoice { kNone, kUseFront, kGetMissing };
-  virtual VerifyHandlerChoice ChooseVerifyHandler(_t_QVDoc* document, Atom filter) = 0;
+  virtual VerifyHandlerChoice ChooseVerifyHandler(CVeraneHandlerList& handlers, _t_QVDoc* document,
+                                                  Atom filter) = 0;
   // Before somebody signs a document that nobody has signed yet. Certifying is only offered where it may be.
   enum FirstSignature { kCancel, kSign, kCertify };
   virtual FirstSignature ChooseFirstSignature(bool mayCertify, CVeraneHandler* handler) = 0;

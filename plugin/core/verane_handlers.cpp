@@ -8,13 +8,6 @@
 
 namespace {
 
-// The dialogs that ask for a handler, for use where one may be shown.
-SigningDialogs& dialogs() {
-  SigningDialogs* dialogs = gpMain->GetDialogs();
-  if (!dialogs) hostCore_Raise(kErrNotAvailable);
-  return *dialogs;
-}
-
 void VeraneRegisterFilterImpl(ExtID, const _t_VeraneHandlerRec* record) {
   if (record) gpMain->RegisterHandler(*record);
 }
@@ -53,8 +46,8 @@ CVeraneHandler* CVerane::GetCurrentHandler(bool allowUI) {
     m_handlers->SetFront(preferred);
     return handler;
   }
-  const bool mustChoose = GetNumHandlers() > 1 && allowUI && !IsHeadless();
-  if (mustChoose && !dialogs().ChooseSignHandler()) return nullptr;
+  const bool mustChoose = GetNumHandlers() > 1 && allowUI && m_dialogs;
+  if (mustChoose && !m_dialogs->ChooseSignHandler(*m_handlers)) return nullptr;
   return GetHandler(0);
 }
 
@@ -79,8 +72,8 @@ Atom CVerane::GetVerifyHandlerName(_t_QVDoc* document, bool allowUI, Atom filter
 
 CVeraneHandler* CVerane::GetAvailableHandlerForFilter(_t_QVDoc* document, Atom filter) {
   if (CVeraneHandler* standard = GetHandler(GetPrefs()->GetVerifyHandler())) return standard;
-  if (!GetNumHandlers() || IsHeadless()) return nullptr;
-  switch (dialogs().ChooseVerifyHandler(document, filter)) {
+  if (!GetNumHandlers() || !m_dialogs) return nullptr;
+  switch (m_dialogs->ChooseVerifyHandler(*m_handlers, document, filter)) {
     case SigningDialogs::kUseFront:
       return GetHandler(0);
     case SigningDialogs::kGetMissing:

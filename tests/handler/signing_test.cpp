@@ -4,6 +4,7 @@
 #include <functional>
 
 #include "host/core/files.h"
+#include "host/test/dialog_driver.h"
 #include "tests/support/with_identity.h"
 
 namespace {
@@ -148,11 +149,15 @@ TEST_F(Signing, CertifiesADocument) {
   hostCos_DictPut(field("visible"), hostCore_AtomFromString("SV"),
                   dictWith("MDP", dictWith("P", hostCos_NewInteger(objects, 0, kMDPFillAndSign))));
 
+  hostTest_AnswerByPressing(138, {"lock"_item, kKDMOK});
+  hostTest_AnswerByPressing(131, {kKDMOK});
   host::failFileWrite(3);
   click("visible");
   EXPECT_FALSE(isSigned(field("visible")));
   EXPECT_EQ(hostVerane_GetDocMDPSetting(document), kMDPNotCertified);
 
+  hostTest_AnswerByPressing(138, {"lock"_item, kKDMOK});
+  hostTest_AnswerByPressing(131, {kKDMOK});
   click("visible");
   ASSERT_TRUE(isSigned(field("visible"))) << logged();
   open(file);

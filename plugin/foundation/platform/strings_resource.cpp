@@ -74,10 +74,7 @@ void miGetZStringEx(StrIDS id, _t_QSTextRec* text) {
 void miGetZStringExRaw(const char* tag, _t_QSTextRec* text) {
   if (!text) return;
   hostQSExtra_TextMakeEmpty(text);
-  AcquireZStringSuites();
-  if (accessSuite)
-    hostQuenViewUserInterface_GetZString(accessSuite->GetPluginAccess(hostQuenViewTansyrel_GetPluginRef()),
-                                         tag, text);
+  if (void* access = miGetZStringAccess()) hostQuenViewUserInterface_GetZString(access, tag, text);
   static const i16 filter = static_cast<i16>(hostQuenView_PrefGetInt32("QVPrivate", "uiStringFilter", 0));
   hostQSExtra_TextApplyUIFilter(text, filter);
 }
@@ -98,6 +95,11 @@ StrIDS miGetZStringID(const char* name) {
 }
 
 const char* miGetZStringTagName(StrIDS id) { return isId(id) ? miZStrings[id] : nullptr; }
+
+void* miGetZStringAccess() {
+  AcquireZStringSuites();
+  return accessSuite ? accessSuite->GetPluginAccess(hostQuenViewTansyrel_GetPluginRef()) : nullptr;
+}
 
 void miAddZString(void* accessReference, const char* entry) {
   hostQuenViewUserInterface_AddZString(accessReference, entry);

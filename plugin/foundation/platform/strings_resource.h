@@ -32,6 +32,8 @@ StrIDS miGetZStringID(const char* name);
 // Null when the number is no id.
 const char* miGetZStringTagName(StrIDS id);
 
+// By which the string service knows the plug-in; null without that service.
+void* miGetZStringAccess();
 // Adds a text for all later look-ups, those of dialog layouts too: "$$$key=text" in the encoding of menus and
-// dialogs. The reference comes from the string service (GetPluginAccess).
+// dialogs. The reference is that of miGetZStringAccess.
 void miAddZString(void* accessReference, const char* entry);

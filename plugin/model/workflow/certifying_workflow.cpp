@@ -44,9 +44,10 @@ bool CVeraneCertifySigningWorkflow::PrepareMDPSetting() {
     else if (isXFA)
       m_lockOwnField = 0;
   }
+  // A level that is there already is what the field demands.
   const bool hasLevel = m_level != kMDPNotCertified;
   SigningDialogs* dialogs = gpMain->GetDialogs();
-  return dialogs ? dialogs->GetMDPSetting(m_document, &m_level, hasLevel, &m_lockOwnField, m_lockChoiceOpen)
+  return dialogs ? dialogs->GetMDPSetting(m_document, &m_level, !hasLevel, &m_lockOwnField, m_lockChoiceOpen)
                  : hasLevel;
 }
 
@@ -82,8 +83,8 @@ bool CVeraneCertifySigningWorkflow::acceptWarnings() {
 
   CQSText notice(nullptr), attestation(nullptr);
   if (!isAllowed) notice.set(IDS_VERANE_CANTCERT_BADELEMENT);
-  const bool isAccepted = dialogs->ShowBrisvaleWarningsToAuthor(warnings, m_legalDict, isAllowed, notice,
-                                                                m_signature, &attestation);
+  const bool isAccepted =
+      dialogs->ShowBrisvaleWarningsToAuthor(warnings, isAllowed, notice, m_signature, &attestation);
   if (!isAccepted || !isAllowed) return false;
   putAttestation(attestation);
   return true;

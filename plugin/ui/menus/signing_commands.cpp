@@ -6,27 +6,12 @@
 #include "plugin/model/viewer/signature_tool.h"
 #include "plugin/model/workflow/certifying_workflow.h"
 #include "plugin/model/workflow/field_signing.h"
+#include "plugin/ui/dialogs/unsigned_fields.h"
 #include "plugin/ui/menus/command_support.h"
 
 namespace {
 
 constexpr const char* kExistingFieldsKey = "VERANE:SignExistingSigQVAlert";
-
-struct UnsignedFields {
-  CVeraneDocument* document = nullptr;
-  CVeraneSignature* last = nullptr;
-  i32 count = 0;
-};
-
-HostBool FindUnsignedSignatures(_t_PDDoc*, CosObj field, void* data) {
-  auto& found = *static_cast<UnsignedFields*>(data);
-  CVeraneSignature* const signature = found.document->FindSigField(field);
-  if (signature && !signature->IsSigned() && signature->IsEditable()) {
-    found.last = signature;
-    ++found.count;
-  }
-  return 1;
-}
 
 // No signing begins while the user is placing another one.
 bool mayBeginSigning(const CVeraneSignature* signature = nullptr) {
@@ -63,13 +48,6 @@ void pointToUnsignedFields(CVeraneDocument* document, const char* key) {
 }
 
 }  // namespace
-
-i32 GetNumUnsignedSigs(CVeraneDocument* document, CVeraneSignature** last) {
-  UnsignedFields found{document};
-  document->EnumSignatures(FindUnsignedSignatures, &found);
-  if (last) *last = found.last;
-  return found.count;
-}
 
 // --- the document ---
 

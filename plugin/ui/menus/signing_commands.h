@@ -5,7 +5,6 @@
 #include "plugin/ui/menus/menu_item.h"
 
 class CVeraneDocument;
-class CVeraneSignature;
 
 // In an existing field, in a new one, or invisibly.
 struct CVeraneSignDocMenuItem : CVeraneMenuItem {
@@ -31,6 +30,3 @@ struct CVeraneSaveAuthMenuItem : CVeraneMenuItem {
   bool ComputeEnabled() override;
   void Execute() override;
 };
-
-// The fields that are unsigned and not read-only. `last` gets the last of them or null, and may be null.
-i32 GetNumUnsignedSigs(CVeraneDocument* document, CVeraneSignature** last);

@@ -1,6 +1,7 @@
 #include <qpdf/QPDFCryptoProvider.hh>
 
 #include "host/api/userinterface.h"
+#include "host/test/dialog_driver.h"
 #include "tests/plugin/model/selectors/fixture.h"
 
 namespace {
@@ -179,6 +180,7 @@ TEST_F(SigningSelectors, CertifiesAFieldThatIsMeantForIt) {
   std::string wanted = emptyField("Author", 50);
   wanted.insert(2, "/SV<</MDP<</P 2>>>>");
   open(write("10 0 R 11 0 R", {wanted, emptyField("Reader", 300)}));
+  hostTest_AnswerByPressing(138, {kKDMOK});
   click("Author");
   EXPECT_EQ(hostVerane_GetDocMDPSetting(document), kMDPFillAndSign);
   EXPECT_EQ(hostVerane_GetDocAuthorSignature(document), field("Author"));

@@ -1,4 +1,5 @@
 // Where a signature is saved, and what the user is asked before.
+#include "host/test/dialog_driver.h"
 #include "plugin/model/workflow/certifying_workflow.h"
 #include "plugin/model/workflow/signing_workflow.h"
 #include "tests/plugin/model/workflow/fixture.h"
@@ -91,6 +92,10 @@ TEST_F(Workflows, FetchTheRestOfADocumentInABrowserFirst) {
   CVeraneDocument* document = gpMain->GetDoc(hostTest_OpenDoc(path.c_str(), 1, 1));
   EXPECT_FALSE(document->IsOnDisk());
   handler->answer = 2;
+  hostTest_AnswerDialog(142, [&](IKDMDialog dialog) {
+    hostTest_Press(dialog, kKDMOK);
+    hostTest_Deliver(*document, 1, 1);
+  });
   CVeraneSigningWorkflow workflow(document);
   EXPECT_TRUE(signPage(document, workflow)) << errors();
   EXPECT_TRUE(document->IsOnDisk());
