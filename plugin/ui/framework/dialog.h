@@ -16,6 +16,9 @@ class BaseKDMItem;
 // The time that the process has been computing, in units of 16 ms.
 u32 QSTicks();
 
+// For a window of the viewer whose cursor is never to change.
+inline void DummyAdjustCursorProc(_t_QVWindow*, i32, i32) {}
+
 // No bounds were saved.
 inline constexpr _t_QSRect kDefaultDialogLoc{};
 

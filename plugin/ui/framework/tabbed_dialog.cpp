@@ -22,6 +22,12 @@ void CTabPanelHandler::AddTo(UITTabGroup group) {
   CUITItem::SetVisible(m_pane, true);
 }
 
+void CTabPanelHandler::Leave() {
+  m_owner = nullptr;
+  m_tab = nullptr;
+  m_pane = nullptr;
+}
+
 _t_QSRect CTabPanelHandler::GetMinSize() const { return KDMPanelLayout("", m_layout).size(); }
 
 void CTabPanelHandler::Load() {
@@ -134,9 +140,10 @@ bool CTabbedDialog::ValidateAndSave() {
 
 void CTabbedDialog::DestroySelf() {
   for (const Panel& panel : std::exchange(m_panels, {})) {
-    if (panel.handler) panel.handler->UsingHelp(nullptr);
-    if (!panel.isLoaded) continue;
-    panel.handler->Hide();
-    guard([&] { panel.handler->DestroySelf(); }, swallow);
+    if (panel.isLoaded) {
+      panel.handler->Hide();
+      guard([&] { panel.handler->DestroySelf(); }, swallow);
+    }
+    if (panel.handler) panel.handler->Leave();
   }
 }

@@ -19,6 +19,8 @@ class CTabPanelHandler {
   // As its last tab.
   void AddTo(UITTabGroup group);
   void UsingHelp(CTabbedDialog* owner) { m_owner = owner; }
+  // Forgets its dialog, which is going.
+  void Leave();
   UITTab GetTab() const { return m_tab; }
   // Null when it has none, or isn't loaded.
   IKDMItem GetItem(i32 id) const { return kdmUITConversion_FindItem(m_pane, id); }

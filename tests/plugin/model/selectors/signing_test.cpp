@@ -175,6 +175,22 @@ TEST_F(SigningSelectors, KeepsTheSignedRevisionForEverybody) {
 }
 
 // The author wants the first signature to certify, so nobody is asked.
+TEST_F(SigningSelectors, AskWhoeverSignsFirstWhetherToCertify) {
+  hostTest_AnswerByPressing(140, {kKDMCancel});
+  click("Left");
+  hostTest_AnswerByPressing(140, {kKDMOther});
+  hostTest_AnswerByPressing(136, {kKDMCancel});
+  click("Left");
+  EXPECT_EQ(hostVeranePriv_IsDocSigned(document), 0);
+
+  hostTest_AnswerByPressing(140, {kKDMOther});
+  hostTest_AnswerByPressing(136, {kKDMOK});
+  hostTest_AnswerByPressing(138, {kKDMOK});
+  click("Left");
+  EXPECT_EQ(hostVerane_GetDocMDPSetting(document), kMDPFillAndSign);
+  EXPECT_EQ(alertsShown(), std::vector<std::string>{});
+}
+
 TEST_F(SigningSelectors, CertifiesAFieldThatIsMeantForIt) {
   close();
   std::string wanted = emptyField("Author", 50);
