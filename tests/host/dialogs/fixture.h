@@ -30,19 +30,22 @@ class DialogManager : public testing::Test {
   // Shown, but not modal.
   IKDMDialog make(const std::string& elements) const {
     define(elements);
-    const IKDMDialog dialog =
-        conversion.CreateDialog(hostQuenViewTansyrel_GetPluginRef(), "", kLayout, 0, nullptr, nullptr, 0, nullptr);
+    const IKDMDialog dialog = conversion.CreateDialog(hostQuenViewTansyrel_GetPluginRef(), "", kLayout, 0,
+                                                      nullptr, nullptr, 0, nullptr);
     dialogs.Show(dialog, 1);
     return dialog;
   }
 
   static std::string sides(const _t_QSRect& rect) {
-    return std::to_string(rect.left) + " " + std::to_string(rect.top) + " " + std::to_string(rect.right) + " " +
-           std::to_string(rect.bottom);
+    return std::to_string(rect.left) + " " + std::to_string(rect.top) + " " + std::to_string(rect.right) +
+           " " + std::to_string(rect.bottom);
   }
-  static std::string placeOf(IKDMDialog dialog, i32 item) { return sides(hostTest_Item(dialog, item).bounds); }
+  static std::string placeOf(IKDMDialog dialog, i32 item) {
+    return sides(hostTest_Item(dialog, item).bounds);
+  }
   static bool isLogged(const std::string& words) {
-    return std::ranges::any_of(hostTest_Log(), [&](const std::string& line) { return line.find(words) != line.npos; });
+    return std::ranges::any_of(hostTest_Log(),
+                               [&](const std::string& line) { return line.find(words) != line.npos; });
   }
 
   const KDMDialogSuite& dialogs = suite<KDMDialogSuite>();

@@ -17,9 +17,9 @@ cluster 'grou' "Group"
   popup 'popu' "Label" width=W indent=2
 buttons cancel ok="Go on")");
   const std::pair<i32, const char*> expected[] = {
-      {"icon"_item, "10 10 42 42"},    {"long"_item, "50 10 186 42"},   {"grou"_item, "10 50 211 132"},
-      {"chck"_item, "40 76 81 92"},    {1001, "22 103 57 119"},         {"popu"_item, "65 100 201 122"},
-      {kKDMCancel, "10 140 80 164"},   {kKDMOK, "88 140 151 164"}};
+      {"icon"_item, "10 10 42 42"},  {"long"_item, "50 10 186 42"}, {"grou"_item, "10 50 211 132"},
+      {"chck"_item, "40 76 81 92"},  {1001, "22 103 57 119"},       {"popu"_item, "65 100 201 122"},
+      {kKDMCancel, "10 140 80 164"}, {kKDMOK, "88 140 151 164"}};
   IKDMItem item = dialogs.GetItem(dialog, kKDMFirstItem);
   for (const auto& [id, place] : expected) {
     EXPECT_EQ(items.GetID(item), id);
@@ -34,16 +34,18 @@ buttons cancel ok="Go on")");
   EXPECT_EQ(placeOf(dialog, "chck"_item), "50 56 91 72") << "it moves along";
   items.SetTextW(dialogs.GetItem(dialog, "chck"_item), u"A longer box");
   items.Move(dialogs.GetItem(dialog, kKDMOK), 200, 140);
-  EXPECT_EQ(hostTest_Misfits(dialog), (std::vector<std::string>{"'icon' overlaps 'grou'", "'long' overlaps 'grou'",
-                                                                "'chck' is too small", "1 sticks out"}));
+  EXPECT_EQ(hostTest_Misfits(dialog),
+            (std::vector<std::string>{"'icon' overlaps 'grou'", "'long' overlaps 'grou'",
+                                      "'chck' is too small", "1 sticks out"}));
 }
 
 TEST_F(Layouts, LookTextsUpUnderTheirOwnTitleAlsoWhenAnotherUsesThem) {
   hostQuenViewUserInterface_AddZString(nullptr, "$$$/Shared/Word=Twelve units");
   hostQuenViewUserInterface_AddZString(nullptr, "$$$/Keys/Word=Six ä");
   hostTest_AddLayout(901, "dialog \"$$$/Shared\"\nlet P = text(\"/Word\")\ntext 'none'");
-  hostTest_AddLayout(kLayout, "dialog \"T\" keys=\"$$$/Keys\" target='abcd' margin=0\nuse 901\n"
-                              "text 'word' \"/Word\" width=P\ntext \"/Missing\"");
+  hostTest_AddLayout(kLayout,
+                     "dialog \"T\" keys=\"$$$/Keys\" target='abcd' margin=0\nuse 901\n"
+                     "text 'word' \"/Word\" width=P\ntext \"/Missing\"");
   hostTest_AnswerDialog(kLayout, [&](IKDMDialog dialog) {
     EXPECT_EQ(hostTest_Item(dialog, "word"_item).text, "Six ä");
     EXPECT_EQ(placeOf(dialog, "word"_item), "0 0 84 16");

@@ -13,7 +13,8 @@ std::string heard;
 i32 watchEnds(IKDMDialog dialog) {
   const auto& dialogs = suite<KDMDialogSuite>();
   dialogs.SetDestroyProc(dialog, [](IKDMDialog) { heard += "dialog "; });
-  for (IKDMItem item = dialogs.GetItem(dialog, kKDMFirstItem); item; item = dialogs.GetNextItem(dialog, item)) {
+  for (IKDMItem item = dialogs.GetItem(dialog, kKDMFirstItem); item;
+       item = dialogs.GetNextItem(dialog, item)) {
     suite<KDMItemSuite>().SetDestroyProc(item, [](IKDMItem gone) {
       suite<KDMItemSuite>().Destroy(gone);
       heard += std::to_string(suite<KDMItemSuite>().GetID(gone)) + " ";
@@ -67,11 +68,13 @@ cluster 'grou'
   check 'chck')");
   dialogs.SetNotifyProc(dialog, [](IKDMDialog, IKDMNotifier notifier) {
     const auto& notifiers = suite<KDMNotifierSuite>();
-    heard += notifiers.IsNotifierType(notifier, kKDMUserChangedNotifier) && notifiers.GetItem(notifier) ? "changed "
-             : notifiers.IsNotifierType(notifier, kKDMWindowMovedNotifier)                              ? "moved "
-                                                                                                        : "resized ";
+    heard += notifiers.IsNotifierType(notifier, kKDMUserChangedNotifier) && notifiers.GetItem(notifier)
+                 ? "changed "
+             : notifiers.IsNotifierType(notifier, kKDMWindowMovedNotifier) ? "moved "
+                                                                           : "resized ";
   });
-  for (i32 radio : {"one "_item, "two "_item, "else"_item}) items.SetBooleanValue(dialogs.GetItem(dialog, radio), 1);
+  for (i32 radio : {"one "_item, "two "_item, "else"_item})
+    items.SetBooleanValue(dialogs.GetItem(dialog, radio), 1);
   const IKDMItem field = dialogs.GetItem(dialog, "edit"_item);
   items.SetMaxTextLength(field, 3);
   suite<KDMEntrySuite>().SetTextW(suite<KDMListSuite>().InsertEntry(items.GetList(field), 5), u"Whole");
@@ -96,7 +99,8 @@ cluster 'grou'
   items.Show(group, 0);
   EXPECT_FALSE(hostTest_Press(dialog, "chck"_item));
   items.Show(group, 1);
-  items.SetNotifyProc(dialogs.GetItem(dialog, "chck"_item), [](IKDMItem, IKDMNotifier) { heard += "stopped "; });
+  items.SetNotifyProc(dialogs.GetItem(dialog, "chck"_item),
+                      [](IKDMItem, IKDMNotifier) { heard += "stopped "; });
   EXPECT_TRUE(hostTest_Press(dialog, "chck"_item));
   EXPECT_TRUE(hostTest_Item(dialog, "chck"_item).isOn);
   EXPECT_EQ(heard, "changed changed changed resized moved stopped ");

@@ -11,7 +11,8 @@
 using ShownTexts = std::vector<std::string>;
 
 inline i64 linesLoggedWith(const std::string& words) {
-  return std::ranges::count_if(hostTest_Log(), [&](const std::string& line) { return line.find(words) != line.npos; });
+  return std::ranges::count_if(hostTest_Log(),
+                               [&](const std::string& line) { return line.find(words) != line.npos; });
 }
 
 // Whatever else a test does in a dialog: everything in it fits, and no label is missing.

@@ -26,8 +26,9 @@ TEST_F(Questions, OfferCertifyingOnlyWhereDocumentAndHandlerAllowIt) {
   for (const auto& one : cases) {
     answer(140, one.button, [&](IKDMDialog dialog) {
       EXPECT_EQ(hostTest_Item(dialog, kKDMOther).isSeen, one.isOffered);
-      EXPECT_EQ(hostTest_Item(dialog, "exp1"_item).text,
-                text(one.isOffered ? IDS_VERANE_DOCNOTCERT_CAN_CERT_EXP1 : IDS_VERANE_DOCNOTCERT_CANNOT_CERT_EXP));
+      EXPECT_EQ(
+          hostTest_Item(dialog, "exp1"_item).text,
+          text(one.isOffered ? IDS_VERANE_DOCNOTCERT_CAN_CERT_EXP1 : IDS_VERANE_DOCNOTCERT_CANNOT_CERT_EXP));
     });
     EXPECT_EQ(dialogs().ChooseFirstSignature(one.mayCertify, one.handler), one.outcome);
   }
@@ -83,7 +84,8 @@ TEST_F(Questions, AskWhereTheSignatureGoes) {
                {false, false, "invs"_item, kKDMOK, SigningDialogs::kNewField}};
   for (const auto& one : cases) {
     gpMain->GetPrefs()->setBool("Verane:AllowInvisibleSig", one.allowsInvisible);
-    answer(one.hasUnsigned ? 139 : 141, one.button, [&](IKDMDialog dialog) { hostTest_Press(dialog, one.pressed); });
+    answer(one.hasUnsigned ? 139 : 141, one.button,
+           [&](IKDMDialog dialog) { hostTest_Press(dialog, one.pressed); });
     EXPECT_EQ(dialogs().ChooseSigningPlace(one.hasUnsigned), one.place);
   }
 }

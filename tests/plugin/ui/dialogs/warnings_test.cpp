@@ -39,7 +39,8 @@ TEST_F(WarningDialogs, KeepTheAuthorsSixteenLastComments) {
   const std::string standard = text(IDS_ATTEST1);
   EXPECT_EQ(comment(u" <none> ") + comment(u"  "), "");
   EXPECT_EQ(recentComments(), ShownTexts{standard});
-  EXPECT_EQ(comment(u" First ") + comment(u"Zwölf") + comment(u"First") + comment(u"First"), "FirstZwölfFirstFirst");
+  EXPECT_EQ(comment(u" First ") + comment(u"Zwölf") + comment(u"First") + comment(u"First"),
+            "FirstZwölfFirstFirst");
   EXPECT_EQ(recentComments(), (ShownTexts{"First", "Zwölf", standard}));
   for (char16_t letter = 'a'; letter <= 'o'; ++letter) comment({letter});
   EXPECT_EQ(recentComments().size(), 16u);
@@ -48,7 +49,8 @@ TEST_F(WarningDialogs, KeepTheAuthorsSixteenLastComments) {
 }
 
 TEST_F(WarningDialogs, ObeyTheLevelAndTheCommentsThatAFieldDemands) {
-  CVeraneSignature* field = fieldThatDemands({words("Harmless"), words("It only adds up the sums of this form.")});
+  CVeraneSignature* field =
+      fieldThatDemands({words("Harmless"), words("It only adds up the sums of this form.")});
   answer(138, kKDMOK, [&](IKDMDialog dialog) {
     EXPECT_EQ(hostTest_Item(dialog, "mdpl"_item).entries, ShownTexts{text(IDS_VERANE_MDP_ALLOWNATURAL)});
   });
@@ -63,8 +65,10 @@ TEST_F(WarningDialogs, ObeyTheLevelAndTheCommentsThatAFieldDemands) {
   CVeraneDocument* document = field->GetParentVeraneDoc();
   CVeraneCertifySigningWorkflow workflow(document);
   ASSERT_TRUE(workflow.PrepareDoc(field, kMDPFillAndSign));
-  ASSERT_TRUE(workflow.PrepareSign(field, nullptr, nullptr, nullptr, nullptr, nullptr, true) && workflow.BeginSign());
-  auto* value = static_cast<CVeraneCertifiedSigFieldValue*>(document->GetDocAuthSig(true)->GetSignatureValue());
+  ASSERT_TRUE(workflow.PrepareSign(field, nullptr, nullptr, nullptr, nullptr, nullptr, true) &&
+              workflow.BeginSign());
+  auto* value =
+      static_cast<CVeraneCertifiedSigFieldValue*>(document->GetDocAuthSig(true)->GetSignatureValue());
   EXPECT_EQ(utf8(value->GetAuthorAttestation()), "It only adds up the sums of this form.");
   EXPECT_EQ(recentComments(), ShownTexts{text(IDS_ATTEST1)});
 }
@@ -80,7 +84,8 @@ TEST_F(WarningDialogs, AreNotAsWideAsADocumentLikes) {
       hostTest_Press(dialog, kKDMOK);
     });
     CQSText given;
-    dialogs().ShowBrisvaleWarningsToAuthor(warnings, true, nullptr, fieldThatDemands({words(demanded)}), &given);
+    dialogs().ShowBrisvaleWarningsToAuthor(warnings, true, nullptr, fieldThatDemands({words(demanded)}),
+                                           &given);
     EXPECT_EQ(shownWidth, width);
     EXPECT_TRUE(utf8(given) == demanded);
   }
@@ -102,7 +107,8 @@ TEST_F(WarningDialogs, ShowReadersAsMuchRoomAsTheCommentNeeds) {
     std::vector<i32> heights;
     for (const std::string& said : {std::string(), std::string("Short"), std::string(1000, 'x')}) {
       answer(layout, kKDMOK, [&](IKDMDialog dialog) {
-        EXPECT_EQ(hostTest_Item(dialog, layout == 137 ? "list"_item : "alst"_item).entries, (ShownTexts{"Scripts", "Movies"}));
+        EXPECT_EQ(hostTest_Item(dialog, layout == 137 ? "list"_item : "alst"_item).entries,
+                  (ShownTexts{"Scripts", "Movies"}));
         EXPECT_EQ(hostTest_Item(dialog, "ulst"_item).entries.size(), layout == 137 ? 0u : 1u);
         EXPECT_EQ(hostTest_Item(dialog, kComment).text, said);
         EXPECT_EQ(hostTest_Item(dialog, "ahdr"_item).isSeen, !said.empty());

@@ -40,7 +40,8 @@ cluster 'last'
         };
         std::vector expected = edges();
         for (i32& edge : expected) edge += one.distance;
-        SetTextAndResize(kdmDialog_GetItem(dialog, "text"_item), text(one.text.c_str()), {}, one.allowShrinking);
+        SetTextAndResize(kdmDialog_GetItem(dialog, "text"_item), text(one.text.c_str()), {},
+                         one.allowShrinking);
         EXPECT_EQ(edges(), expected) << one.distance;
         EXPECT_EQ(hostTest_Item(dialog, "grou"_item).bounds.top, 34);
         EXPECT_EQ(hostTest_Item(dialog, "text"_item).isSeen, !one.text.empty());
@@ -57,7 +58,8 @@ TEST_F(FrameworkItems, StayWhereTheyAreWhenIgnoredOrFixed) {
     kdmItem_SetBoundsRect(kdmDialog_GetItem(dialog, "edge"_item), &endless);
     const i32 ignored[] = {"stay"_item};
     const i32 height = kdmDialog_GetLocalRect(dialog).bottom;
-    SetTextAndResize(kdmDialog_GetItem(dialog, "text"_item), EStrNewImpl("ab", kESPDFDoc), ignored, true, false);
+    SetTextAndResize(kdmDialog_GetItem(dialog, "text"_item), EStrNewImpl("ab", kESPDFDoc), ignored, true,
+                     false);
     EXPECT_EQ(hostTest_Item(dialog, "stay"_item).bounds.top, 34);
     EXPECT_EQ(hostTest_Item(dialog, "edge"_item).bounds.top, 116);
     EXPECT_EQ(hostTest_Item(dialog, "edge"_item).bounds.bottom, 32767);

@@ -11,7 +11,9 @@ struct Tab : CTabPanelHandler {
   bool Validate() override { return isValid; }
   void Save() override { calls += "save" + name; }
   void DestroySelf() override { calls += "end" + name; }
-  void Notify(IKDMNotifier notifier) override { calls += notifyingItem(notifier) == "chck"_item ? "box" + name : ""; }
+  void Notify(IKDMNotifier notifier) override {
+    calls += notifyingItem(notifier) == "chck"_item ? "box" + name : "";
+  }
   void SetHelpContextForPanel() override { SetContextHelpID(name.c_str()); }
 
   const std::string name;

@@ -117,7 +117,8 @@ TEST_F(PreferencePages, StoreTheTabsThatWereShown) {
     hostTest_Choose(dialog, "ahdP"_item, 0);
     press(dialog, {"ahr1"_item});
     hostTest_PickTab(dialog, kTabs, 1);
-    EXPECT_EQ(hostTest_Item(dialog, "Hdlr"_item).entries, (ShownTexts{"Ask when I sign", "Test.Newer", "Test.Digest"}));
+    EXPECT_EQ(hostTest_Item(dialog, "Hdlr"_item).entries,
+              (ShownTexts{"Ask when I sign", "Test.Newer", "Test.Digest"}));
     hostTest_Choose(dialog, "Hdlr"_item, 0);
   });
   EXPECT_EQ(stored(), "Test.Digest Kelvo.NoHandler missing 0 2 1 2");
@@ -138,14 +139,16 @@ TEST_F(PreferencePages, MendOddValuesAndKeepAFixedIcon) {
 TEST_F(PreferencePages, NeverWriteALockedKeyNorAHandlerThatNobodyChose) {
   const _t_VeraneHandlerRec only = TestHandler::record("Test.Digest");
   hostVerane_UnregisterFilter(&only);
-  for (const char* key : {"Handlers:Verify", "Handlers:PrivKey"}) prefs().setAtom(key, hostCore_AtomFromString("Theirs"));
+  for (const char* key : {"Handlers:Verify", "Handlers:PrivKey"})
+    prefs().setAtom(key, hostCore_AtomFromString("Theirs"));
   advanced(kKDMOK, changeEverything);
   EXPECT_EQ(stored(), "Theirs Theirs always 0 2 1 2");
 
   addHandler("Test.One");
   addHandler("Test.Two");
   prefs().setInt32("QSPKI:QSPKI:Verify:ReqRevCheck", 3);
-  for (const char* key : {"Handlers:Verify", "Handlers:PrivKey", "QSPKI:QSPKI:Verify:ReqRevCheck", "Verane:ValidateOnOpen"})
+  for (const char* key :
+       {"Handlers:Verify", "Handlers:PrivKey", "QSPKI:QSPKI:Verify:ReqRevCheck", "Verane:ValidateOnOpen"})
     lock(key);
   advanced(kKDMOK, changeEverything);
   advanced(kKDMOK, [](IKDMDialog dialog) { press(dialog, {"ahr0"_item}); });
@@ -161,13 +164,15 @@ TEST_F(PreferencePages, SayWhenTheyCannotBeSaved) {
   });
   onPage(true, [](IKDMDialog) {});
   advanced(kKDMOK);
-  EXPECT_EQ(linesLoggedWith("alert 1: " + text(IDS_VERANEERR_INTERNAL)), 2) << testing::PrintToString(hostTest_Log());
+  EXPECT_EQ(linesLoggedWith("alert 1: " + text(IDS_VERANEERR_INTERNAL)), 2)
+      << testing::PrintToString(hostTest_Log());
   hostTest_Replace(hostQuenViewUserInterface_PrefSetCab, nullptr);
 }
 
 TEST_F(PreferencePages, OnOnePageResetHandlersAndKeepATimeStampServer) {
   const auto server = [] { return utf8(prefs().getNewCab("QSPKI:Kelvo_TSPProvider").getText("URL")); };
-  for (const char* key : {"Handlers:Verify", "Handlers:PrivKey"}) prefs().setAtom(key, hostCore_AtomFromString("Mine"));
+  for (const char* key : {"Handlers:Verify", "Handlers:PrivKey"})
+    prefs().setAtom(key, hostCore_AtomFromString("Mine"));
   lock("Handlers:VerifyUseAlways");
   answer(134, kKDMOK, [](IKDMDialog dialog) {
     press(dialog, {"resB"_item, "curr"_item});
