@@ -16,11 +16,6 @@ bool holds(const CVeranePanelSigListItem* list, const CVeraneSignature* signatur
   return list && list->HasSig(signature);
 }
 
-HostBool AddSigEnumProc(_t_PDDoc* document, CosObj field, void* panel) {
-  static_cast<CVeranePanel*>(panel)->AddSignature(gpMain->GetDoc(document)->FindSigField(field));
-  return 1;
-}
-
 }  // namespace
 
 CVeranePanel::CVeranePanel()
@@ -75,7 +70,9 @@ void CVeranePanel::ResetPanel(CVeranePanelContext& context) {
     if (hostQuenView_GetPref(kDownloadWithoutAsking)) document->StartPollingDownloadStatus();
     return;
   }
+  const PanelUpdate update(context.GetPanel());
   document->EnumSignatures(AddSigEnumProc, this);
+  RedrawHierarchy(context.GetPanel(), nullptr);
   for (i32 i = 0; i < document->GetNumDataSigs(); ++i) AddDataSignature(document->GetDataSig(i));
 }
 
@@ -115,12 +112,22 @@ bool CVeranePanel::HasSig(CVeraneSignature* signature) {
 }
 
 void CVeranePanel::AddSignature(CVeraneSignature* signature) {
+  if (const CVeranePanelContext* context = addEntry(signature)) RedrawHierarchy(context->GetPanel(), nullptr);
+}
+
+// Drawing the tree anew for each of many fields would take very long.
+HostBool CVeranePanel::AddSigEnumProc(_t_PDDoc* document, CosObj field, void* panel) {
+  static_cast<CVeranePanel*>(panel)->addEntry(gpMain->GetDoc(document)->FindSigField(field));
+  return 1;
+}
+
+CVeranePanelContext* CVeranePanel::addEntry(CVeraneSignature* signature) {
   CVeraneDocument* const document = signature->GetParentVeraneDoc();
   CVeranePanelContext* const context = FindContext(document);
-  if (!context || !document->IsOnDisk() || HasSig(signature)) return;
+  if (!context || !document->IsOnDisk() || HasSig(signature)) return nullptr;
   // A script may keep the object of a field alive that the document has dropped.
-  if (document->FindSigField(signature->GetField()) != signature) return;
-  if (hostCos_ObjGetType(signature->GetRealAnnot({})) != kCosDict) return;
+  if (document->FindSigField(signature->GetField()) != signature) return nullptr;
+  if (hostCos_ObjGetType(signature->GetRealAnnot({})) != kCosDict) return nullptr;
 
   const PanelUpdate update(context->GetPanel());
   if (!signature->IsSigned()) {
@@ -131,6 +138,7 @@ void CVeranePanel::AddSignature(CVeraneSignature* signature) {
     // Also one that claims to certify behind the first: a document has one author.
     context->CreateSignedSigListItem()->AddSignature(signature);
   }
+  return context;
 }
 
 void CVeranePanel::UpdateSig(CVeraneSignature* signature) {
@@ -140,7 +148,7 @@ void CVeranePanel::UpdateSig(CVeraneSignature* signature) {
   const bool isInWrongList = holds(context->GetBlankSigListItem(), signature) == signature->IsSigned();
   if (isInWrongList) {
     DeleteSig(signature);
-    AddSignature(signature);
+    addEntry(signature);
     RedrawHierarchy(context->GetPanel(), nullptr);
   } else {
     if (signature->IsSigned()) entry->UpdateStatus();

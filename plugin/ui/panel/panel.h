@@ -53,6 +53,9 @@ class CVeranePanel : public SignaturesPanel {
   CVeranePanelContext* FindContext(const CVeraneDocument* document) const;
   CVeranePanelContext& FindOrCreateContext(CVeraneDocument* document, _t_QVPanelRec* panel);
   void ResetPanel(CVeranePanelContext& context);
+  // Answers where it was added, null when it wasn't.
+  CVeranePanelContext* addEntry(CVeraneSignature* signature);
+  static HostBool AddSigEnumProc(_t_PDDoc* document, CosObj field, void* panel);
 
   static constexpr size_t kTitleSize = 258;
   char m_tabTitle[kTitleSize] = {}, m_menuTitle[kTitleSize] = {}, m_menuButtonTitle[kTitleSize] = {};

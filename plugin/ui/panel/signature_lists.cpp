@@ -52,7 +52,6 @@ void CVeranePanelSigListItem::AddSignature(CVeraneSignature* signature) {
     entry->CreateChildren(m_panel, item);
     PanelTree{m_panel}.expand(item);
   }
-  RedrawHierarchy(m_panel, m_item);
 }
 
 void CVeranePanelSigListItem::RemoveSignature(const CVeraneSignature* signature) {

@@ -28,7 +28,7 @@ class CVeranePanelSigListItem : public CVeranePanelListItem {
  public:
   i32 GetNumSigs() const { return m_signatures.Size(); }
   bool HasSig(const CVeraneSignature* signature) const;
-  // Nothing happens when its field is listed already.
+  // Nothing happens when its field is listed already. The caller has the list drawn anew.
   void AddSignature(CVeraneSignature* signature);
   // With its item. Nothing happens when it isn't listed.
   void RemoveSignature(const CVeraneSignature* signature);
