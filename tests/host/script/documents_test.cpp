@@ -6,18 +6,11 @@
 #include "host/api/forms.h"
 #include "host/api/pdmodel.h"
 #include "tests/host/script/script_test.h"
+#include "tests/support/shell.h"
 
 namespace {
 
 using namespace std::string_literals;
-
-std::string outputOf(const std::string& command) {
-  std::string output;
-  FILE* pipe = popen((command + " 2>&1").c_str(), "r");
-  for (int c; (c = std::fgetc(pipe)) != EOF;) output += static_cast<char>(c);
-  pclose(pipe);
-  return output;
-}
 
 CosObj entry(CosObj dict, const char* key) { return hostCos_DictGet(dict, hostCore_AtomFromString(key)); }
 

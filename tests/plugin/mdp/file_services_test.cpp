@@ -14,19 +14,13 @@
 #include "plugin/core/verane.h"
 #include "plugin/foundation/cos/cos_document.h"
 #include "plugin/foundation/files/file.h"
+#include "tests/support/shell.h"
 
 namespace {
 
 std::string contentsOf(const std::string& path) {
   std::ifstream file(path, std::ios::binary);
   return {std::istreambuf_iterator<char>(file), {}};
-}
-
-std::string outputOf(const std::string& command) {
-  const std::unique_ptr<FILE, int (*)(FILE*)> pipe(popen(command.c_str(), "r"), pclose);
-  std::string output(1000, '\0');
-  output.resize(fread(output.data(), 1, output.size(), pipe.get()));
-  return output;
 }
 
 std::string hex(const u8* bytes, i32 count) {
