@@ -32,11 +32,12 @@ CVeraneMenu::CVeraneMenu() : CVeraneBase(isFirstInstance<CVeraneMenu>()) {
   SetUpDataSigPanelContextMenu();
   addToMenubar(m_items.NewItem<CVeraneCompareMenuItem>(), "Document", "endDocCompareGroup");
   addToMenubar(m_items.NewItem<CVeraneSaveAuthMenuItem>(), "File", "Revert");
-  new CVeraneSignUITask;
+  m_signTask = new CVeraneSignUITask;
 }
 
-// The host may have ended the task already, so it is only known by its name.
-CVeraneMenu::~CVeraneMenu() { delete CQVUITask::FindTask(SignTask_K); }
+CVeraneMenu::~CVeraneMenu() {
+  if (CQVUITask::FindTask(SignTask_K)) delete m_signTask;
+}
 
 _t_QVMenu* CVeraneMenu::GetPanelContextMenu() const {
   const bool hasDataOnly = hasActiveDataSignatures() && activeSignatures().empty();

@@ -5,6 +5,8 @@
 #include "plugin/core/user_interface.h"
 #include "plugin/ui/menus/menu_item.h"
 
+class CQVUITask;
+
 // gpMain owns the one object. The menus that it hands out are lent.
 class CVeraneMenu : public SignatureMenus, public CVeraneBase {
  public:
@@ -27,4 +29,6 @@ class CVeraneMenu : public SignatureMenus, public CVeraneBase {
 
   CVeraneMenuItems m_items;
   HeldMenu m_pageContextMenu, m_panelMenu, m_panelContextMenu, m_dataSigContextMenu;
+  // Owned, unless the host has ended it first.
+  CQVUITask* m_signTask = nullptr;
 };
