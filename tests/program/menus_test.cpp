@@ -189,6 +189,41 @@ TEST_F(Menus, SayWhetherTheyCameToTheEnd) {
   }
 }
 
+TEST_F(Menus, ReportEveryFailureAndDontSayFinished) {
+  const std::string unknown = "/V<</Type/Sig/Filter/Else.Where/Contents<00>/ByteRange[0 1 2 3]>>";
+  hostQuenViewUserInterface_PrefSetBool("Security", "Verane:ValidateOnOpen", 0);
+  hostQuenViewUserInterface_PrefSetAtom("Security", "Handlers:Verify", hostCore_AtomFromString("Gone"));
+  openFields({{"A", unknown},
+              {"B", "/V<</Type/Sig/Filter/Kelvo.TRKLite/Name(Bob)/Contents<00>/ByteRange[0 1 2 9]>>"}});
+  hostTest_QueueAlert(kYes);
+  ASSERT_TRUE(hostTest_ChooseMenuItem("VERANE:ValidateAll"));
+  const std::string told = alerts();
+  EXPECT_TRUE(has(told, "alert 1: "));
+  EXPECT_FALSE(has(told, "Finished"));
+
+  select("Signed by Unknown");
+  EXPECT_TRUE(hostTest_PanelDo(panel(), nullptr, "properties"));
+  EXPECT_TRUE(has(alerts(), "The handler for this signature could not be found."));
+
+  openSignedTwice();
+  for (const char* text : {"Signed by Ada Lovelace", "Signed by Grace Hopper"}) select(text);
+  hostTest_Replace(hostQuenForm_FieldSetValue, [](CPDField*, CosObj) -> HostBool {
+    throw HostError{kErrGeneral, "stuck"};
+  });
+  ASSERT_TRUE(hostTest_ChooseMenuItem("VERANE:ClearPullRight"));
+  EXPECT_TRUE(std::regex_search(alerts(), std::regex("could not be cleared[^]*could not be cleared")));
+}
+
+// What comes of it is the comparison's matter.
+TEST_F(Menus, StartComparisons) {
+  openSignedTwice();
+  ASSERT_TRUE(hostTest_ChooseMenuItem("VERANE:CompareDocuments"));
+  EXPECT_TRUE(std::regex_search(logged(), std::regex("dialog 130 is shown|alert 1: ")));
+  hostTest_Reset();
+  rightClick("B", "VERANE:DifferencePullRight");
+  EXPECT_NE(alerts(), "") << "there is nothing after the last signature";
+}
+
 TEST_F(Menus, ValidateClearAndDeleteWhatIsSelected) {
   hostQuenViewUserInterface_PrefSetBool("Security", "Verane:ValidateOnOpen", 0);
   openSignedTwice();

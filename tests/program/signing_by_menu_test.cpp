@@ -42,7 +42,8 @@ class SigningByMenu : public AtTheWindow {
     std::string numbers;
     std::smatch found;
     for (const std::string& entry : hostTest_Log())
-      if (std::regex_match(entry, found, std::regex("dialog ([0-9]+) is shown"))) numbers += found.str(1) + ' ';
+      if (std::regex_match(entry, found, std::regex("dialog ([0-9]+) is shown")))
+        numbers += found.str(1) + ' ';
     return numbers;
   }
   static bool isToolActive() { return hostQuenView_GetActiveTool() != hostQuenView_GetDefaultTool(); }
@@ -159,7 +160,8 @@ TEST_F(SigningByMenu, CertifiesWithALockAndAComment) {
   open(file);
   std::string comment;
   for (const Dialog shown : {kReaderWarnings, kComparedWarnings}) {
-    hostTest_AnswerDialog(shown, [&](IKDMDialog dialog) { comment = hostTest_Item(dialog, "atxt"_item).text; });
+    hostTest_AnswerDialog(shown,
+                          [&](IKDMDialog dialog) { comment = hostTest_Item(dialog, "atxt"_item).text; });
   }
   ASSERT_TRUE(hostTest_ChooseMenuItem(kIntegrity));
   EXPECT_EQ(comment, "It only counts");
@@ -203,7 +205,8 @@ TEST_F(SigningByMenu, LeavesAllAsItWasWhereverTheAuthorCancels) {
 
 TEST_F(SigningByMenu, ObeysTheLevelAndCommentsThatAFieldDemands) {
   constexpr const char* kOnlyTheseComments = "/Ff 16";
-  openFields({{"A", std::string("/SV<</MDP<</P 2>>/LegalAttestation[(Harmless)(Needed)]") + kOnlyTheseComments + ">>"}},
+  openFields({{"A", std::string("/SV<</MDP<</P 2>>/LegalAttestation[(Harmless)(Needed)]") +
+                        kOnlyTheseComments + ">>"}},
              kScript);
   hostTest_AnswerDialog(kAllowedActions, [](IKDMDialog dialog) {
     EXPECT_EQ(hostTest_Item(dialog, "mdpl"_item).entries.size(), 1u);

@@ -33,8 +33,3 @@ bool hasActiveDataSignatures() {
   const CVeraneDataSignatureRefList* const selected = document ? document->GetActiveDataSigs() : nullptr;
   return selected && !selected->empty();
 }
-
-SigningDialogs& signingDialogs() {
-  if (!gpMain->GetDialogs()) hostCore_Raise(kErrNotAvailable);
-  return *gpMain->GetDialogs();
-}

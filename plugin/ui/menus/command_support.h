@@ -21,7 +21,8 @@ bool hasActiveDataSignatures();
 
 // --- running ---
 
-SigningDialogs& signingDialogs();
+// Where there are menus there are dialogs.
+inline SigningDialogs& signingDialogs() { return *gpMain->GetDialogs(); }
 
 // Tells the user in one alert of all that goes wrong in it.
 template <class Command>
