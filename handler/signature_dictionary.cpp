@@ -2,9 +2,12 @@
 
 #include "handler/forms.h"
 #include "handler/host_values.h"
+#include "handler/reference_report.h"
 #include "handler/refusal.h"
 #include "host/api/signing.h"
 #include "host/api/verane.h"
+
+static constexpr char kUnprotected[] = "The signature can't protect the document. ";
 
 SignatureDictionary::SignatureDictionary(_t_CosDoc* document)
     : m_document(document), m_dict(hostCos_NewDict(document, 1, 12)) {
@@ -47,14 +50,11 @@ bool SignatureDictionary::refer(const char* method, CosObj data, CosObj params) 
   record.sigDict = m_dict;
   record.method = atom(method);
   record.params = params;
-  const Text why = makeText("");
-  _t_VRSigRefDictErrParamsRec error{.text = why.get()};
+  ReferenceReport report;
   Reference reference{record.method, {}};
-  i32 result = hostVerane_NewSigRefDict(&record, &error);
+  i32 result = hostVerane_NewSigRefDict(&record, report);
   if (result == 1) result = hostVerane_CommitSigRefDict(reference.method, m_dict, &reference.object);
-  if (result < 0)
-    throw Refusal{"The signature can't protect the document. " +
-                  std::string(hostQSExtra_TextGetEncoded(why.get(), kPlatformEncoding))};
+  if (result < 0) throw Refusal{kUnprotected + report.reason()};
   if (result != 1) return false;
 
   CosObj references = entryOf(m_dict, "Reference", kCosArray);
@@ -66,7 +66,8 @@ bool SignatureDictionary::refer(const char* method, CosObj data, CosObj params) 
 
 void SignatureDictionary::finishReferences() const {
   for (const Reference& reference : m_references) {
-    if (hostVerane_FinishSigRefDict(reference.method, m_dict, reference.object, nullptr) != 1)
-      throw Refusal{"The signature can't protect the document."};
+    ReferenceReport report;
+    if (hostVerane_FinishSigRefDict(reference.method, m_dict, reference.object, report) != 1)
+      throw Refusal{kUnprotected + report.reason()};
   }
 }

@@ -16,7 +16,8 @@ class SignatureDictionary {
   void putBytes(const char* key, std::string_view bytes) const;
   void say(const Statement& statement) const;
 
-  // Adds a signature reference. False when nobody knows the method; throws a Refusal when it fails.
+  // Adds a signature reference. False when the method or its parameters are refused; throws a Refusal when it
+  // fails.
   bool refer(const char* method, CosObj data, CosObj params);
   // Completes the references when everything else stands. Throws a Refusal when that fails.
   void finishReferences() const;

@@ -62,7 +62,8 @@ void Signing::prepare(const _t_VeraneNewSigDataParamsRec& params) {
   m_contentsSize = m_identity.sign({}).size() + kRoom;
   m_statement = readStatement(params.scriptInfo);
   if (m_statement.name.empty()) m_statement.name = m_identity.name();
-  m_isCertifying = params.certifying;
+  // Files know no level that allows everything; that is what an ordinary signature does.
+  m_isCertifying = params.certifying && params.mdpSetting != kMDPAllChanges;
   m_level = params.mdpSetting;
 }
 
@@ -94,8 +95,9 @@ void Signing::commit(CosObj field, CosObj widget) {
 void Signing::protect(CosObj field) {
   if (m_isCertifying && !m_signature.refer("DocMDP", {}, hostCos_NewInteger(m_document, 0, m_level)))
     throw Refusal{"The document can't be certified."};
-  const CosObj lock = entryOf(field, "Lock", kCosDict);
-  if (lock != CosObj()) m_signature.refer("FieldMDP", hostCos_DocGetRoot(m_document), lock);
+  const CosObj lock = hostCos_DictGet(field, atom("Lock"));
+  if (lock != CosObj() && !m_signature.refer("FieldMDP", hostCos_DocGetRoot(m_document), lock))
+    throw Refusal{"The field can't be signed: its lock is damaged."};
 }
 
 // --- in the saved file ---

@@ -7,6 +7,7 @@
 
 #include "handler/forms.h"
 #include "handler/host_values.h"
+#include "handler/reference_report.h"
 #include "handler/refusal.h"
 #include "handler/signed_bytes.h"
 #include "handler/signed_data.h"
@@ -144,19 +145,55 @@ std::optional<std::time_t> statedTime(CosObj signature) {
   }
 }
 
-// Whether the author of a certified document allows what was changed since. False when nobody can tell.
-bool isChangeKnown(CosObj signature) {
+// What a signature forbids besides changes of its bytes. References of other methods are passed over.
+constexpr struct {
+  const char *method, *whenBroken;
+} kProtections[] = {
+    {"DocMDP", "The document was changed in a way that its author doesn't allow."},
+    {"FieldMDP", "A field that this signature locks was changed."},
+};
+
+// Whether certification and locks allow what was changed since. One that is broken says more than one that
+// can't be judged.
+void checkProtections(CosObj signature) {
+  std::optional<Verdict> undecided;
   const CosObj references = entryOf(signature, "Reference", kCosArray);
-  bool isKnown = true;
   for (i32 i = 0; i < hostCos_ArrayLength(references); ++i) {
     const CosObj reference = hostCos_ArrayGet(references, i);
-    const CosObj method = entryOf(reference, "TransformMethod", kCosName);
-    if (method == CosObj() || hostCos_NameValue(method) != atom("DocMDP")) continue;
-    const i32 result = hostVerane_VerifySigRefDict(atom("DocMDP"), signature, reference, nullptr);
-    require(result != 0, "The document was changed in a way that its author doesn't allow.");
-    isKnown &= result == 1;
+    const Atom method = hostCos_NameValue(entryOf(reference, "TransformMethod", kCosName));
+    for (const auto& protection : kProtections) {
+      if (method != atom(protection.method)) continue;
+      ReferenceReport report;
+      const i32 result = hostVerane_VerifySigRefDict(method, signature, reference, report);
+      require(result != 0, protection.whenBroken);
+      // Until the analysis tells changes of forms and comments apart.
+      if (result != 1 && report.reason() == "The operation failed.") continue;
+      if (result != 1)
+        undecided = {kSigNotValidated,
+                     "Whether the later changes are allowed can't be told. " + report.reason()};
+    }
   }
-  return isKnown;
+  if (undecided) throw *undecided;
+}
+
+// Else a later revision puts words into the signer's mouth, or hides what he forbade. What a reference says
+// beyond its method is for the plug-in to judge.
+void checkUnchanged(CosObj signature, i64 end) {
+  const auto checkObject = [&](CosObj object) {
+    require(hostCos_ObjUnchangedSince(object, end, 2), kChanged);
+  };
+  const auto checkMember = [&](CosObj member) {
+    if (hostCos_ObjIsIndirect(member)) checkObject(member);
+    return member;
+  };
+  checkObject(signature);
+  const CosObj references = checkMember(hostCos_DictGet(signature, atom("Reference")));
+  if (hostCos_ObjGetType(references) != kCosArray) return;
+  for (i32 i = 0; i < hostCos_ArrayLength(references); ++i) {
+    const CosObj reference = checkMember(hostCos_ArrayGet(references, i));
+    if (hostCos_ObjGetType(reference) == kCosDict)
+      checkMember(hostCos_DictGet(reference, atom("TransformMethod")));
+  }
 }
 
 template <class Content>
@@ -168,20 +205,18 @@ void check(CosObj signature, const Content& content, Findings& findings) {
   const auto stated = statedTime(signature), added = cms.time();
   if (!stated && added) findings.date = pdfDate(*added);
 
-  const bool isKnown = isChangeKnown(signature);
+  checkProtections(signature);
 
   const std::time_t now = std::time(nullptr);
   const std::string doubt =
       findDoubt(cms.signer(), cms.others(), std::min(now, stated.value_or(added.value_or(now))));
   if (!doubt.empty()) throw Verdict{kSigIdentityUnknown, doubt};
-  if (!isKnown) throw Verdict{kSigValid, "Whether its author allows the later changes can't be told."};
 }
 
 void check(_t_PDDoc* document, CosObj signature, Findings& findings) {
   const auto bytes = findSignedBytes(document, signature);
   require(bytes.has_value(), "The signature doesn't cover the whole document.");
-  // Else a later revision puts words into the signer's mouth.
-  require(hostCos_ObjUnchangedSince(signature, bytes->end, 2), kChanged);
+  checkUnchanged(signature, bytes->end);
   const auto content = [&](const auto& take) {
     readSignedBytes(hostPDModel_DocGetFile(document), *bytes, take);
   };

@@ -94,11 +94,16 @@ std::string withAdvice(const std::string& refusal) {
   static constexpr std::pair<const char*, const char*> kAdvice[] = {
       {"Cannot certify a signed document", ". Leave --certify out to sign it."},
       {"Field is already signed", ". Leave --field out, or choose another one."},
-      {"Signing is not permitted.", " The document is certified, and its author allows no changes."},
   };
   for (const auto& [reason, advice] : kAdvice)
     if (refusal.find(reason) != std::string::npos) return refusal + advice;
   return refusal;
+}
+
+bool allowsNoChanges(const Document& document) {
+  return std::ranges::any_of(document.signatureFields(), [](const ObjectRef& field) {
+    return textOf(call(field, "signatureInfo").object, "mdp") == "allowNone";
+  });
 }
 
 // Writes the signed document there, and answers the name of the field.
@@ -115,6 +120,8 @@ std::string signDocument(const SigningRequest& request, const std::string& path)
       throw MemberError{{"This field is not for a certification of that kind."}};
     return textOf(field, "name");
   } catch (const MemberError& error) {
+    if (error.text.find("not permitted") != std::string::npos && allowsNoChanges(document))
+      throw Failure{request.input + " is certified, and its author allows no changes."};
     throw Failure{request.input + ": " + withAdvice(error.text)};
   }
 }

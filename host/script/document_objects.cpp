@@ -88,6 +88,36 @@ i32 pageArgument(_t_PDDoc* document, _s_JVObjectRec* arguments, i32 index) {
   return static_cast<i32>(page);
 }
 
+// --- What the document permits, in the numbers of hostPDModel_DocPermRequest
+
+enum PermissionObject : u32 { kComments = 6, kFormFields = 7, kSignatureFields = 8 };
+enum PermissionOperation : u32 { kCreate = 2, kDelete = 3, kSign = 12 };
+
+void requirePermission(_t_PDDoc* document, PermissionObject object, PermissionOperation operation) {
+  if (hostPDModel_DocPermRequest(document, object, operation, nullptr) != 0)
+    throw ScriptError{kScriptNotAllowed, "Operation not permitted"};
+}
+
+bool isInvisible(const _t_QSFixedRect& rect) { return rect.left == rect.right && rect.top == rect.bottom; }
+
+// A field that nobody sees is nothing but a place to sign in, and whoever may sign may make one.
+void requireFieldPermission(_t_PDDoc* document, PermissionOperation operation, bool isSignature,
+                            bool isSeen) {
+  requirePermission(document, isSignature ? kSignatureFields : kFormFields,
+                    isSignature && !isSeen ? kSign : operation);
+}
+
+// A signature in it counts too.
+bool isSeen(const CPDField& field) {
+  const auto isVisible = [](CosObj widget) {
+    _t_QSFixedRect rect;
+    hostPDModel_AnnotGetRect(widget, &rect);
+    return !isInvisible(rect);
+  };
+  return field.hasFieldKids || !isNull(inheritedEntry(field, "V"_name)) ||
+         std::ranges::any_of(field.widgets, isVisible);
+}
+
 // --- Doc
 
 Value getField(_s_JVObjectRec* self, _s_JVObjectRec* arguments) {
@@ -101,7 +131,10 @@ Value addField(_s_JVObjectRec* self, _s_JVObjectRec* arguments) {
   const std::string name = nameArgument(arguments, 0);
   if (name.empty() || name.find('.') != name.npos || hostQuenForm_DocGetFieldByName(document, name.c_str()))
     throw ScriptError{kScriptBadArgument, "cName"};
-  if (toString(argument(arguments, 1)) != "signature") throw ScriptError{kScriptBadArgument, "cFieldType"};
+  if (toString(argument(arguments, 1)) != "signature") {
+    requirePermission(document, kFormFields, kCreate);
+    throw ScriptError{kScriptBadArgument, "cFieldType"};
+  }
   const i32 page = pageArgument(document, arguments, 2);
   const Value corners = argument(arguments, 3);
   if (!corners.object || !isArray(corners.object.get())) throw ScriptError{kScriptBadArgument, "oCoords"};
@@ -109,11 +142,17 @@ Value addField(_s_JVObjectRec* self, _s_JVObjectRec* arguments) {
   for (i32 i = 0; i < 4; ++i)
     sides[i] = saturated<QSFixed>(toNumber(argument(corners.object.get(), i)) * 0x10000);
   const _t_QSFixedRect rect{sides[0], sides[1], sides[2], sides[3]};
+  requireFieldPermission(document, kCreate, true, !isInvisible(rect));
   return Value::ofObject(fieldObject(document, addSignatureField(document, name, page, rect)));
 }
 
 Value removeField(_s_JVObjectRec* self, _s_JVObjectRec* arguments) {
-  host::removeField(documentOf(self), nameArgument(arguments, 0));
+  _t_PDDoc* document = documentOf(self);
+  const std::string name = nameArgument(arguments, 0);
+  if (const CPDField* field = hostQuenForm_DocGetFieldByName(document, name.c_str()))
+    requireFieldPermission(document, kDelete, host::nameOf(inheritedEntry(*field, "FT"_name)) == "Sig"_name,
+                           isSeen(*field));
+  host::removeField(document, name);
   return {};
 }
 
@@ -127,6 +166,7 @@ Value addAnnot(_s_JVObjectRec* self, _s_JVObjectRec* arguments) {
   _t_PDDoc* document = documentOf(self);
   const Value properties = argument(arguments, 0);
   if (!properties.object) throw ScriptError{kScriptBadArgument, "type"};
+  requirePermission(document, kComments, kCreate);
   return newAnnotation(document, properties.object.get());
 }
 

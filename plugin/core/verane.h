@@ -53,6 +53,7 @@ class CVerane : public CVeraneBase {
   void InitJS();
   // Knows from now on what certifying signatures and locks protect. False when one method can't be offered.
   bool RegisterSigRefHandlers();
+  void UnregisterSigRefHandlers();
 
   // Without a user interface nothing may be shown, and no object of the user interface exists.
   bool IsHeadless() const { return m_headless; }
@@ -85,6 +86,10 @@ class CVerane : public CVeraneBase {
   // The document as it was when its file ended there, in a temporary file that goes with the copy's context.
   // Null when no revision ends there, or when it can't be opened.
   _t_PDDoc* OpenRevisionCopy(_t_PDDoc* document, i64 end);
+  // Whether a field of the document is being signed, which its next save inserts.
+  bool HasPendingSignature(_t_PDDoc* document) const;
+  // That save fills in where the record's object stands in the file. The record stays until the signing ends.
+  void MonitorForPendingSignature(_t_PDDoc* document, _t_VeraneOffsetRec* record) const;
 
   // What a field's signature dictionary says; null for an unsigned field.
   std::unique_ptr<CVeraneSignatureFieldValue> GenerateSigValue(CVeraneSignature* signature) const;
@@ -94,6 +99,11 @@ class CVerane : public CVeraneBase {
   void SigRefRegisterHandler(std::unique_ptr<CSigRefHandler> handler);
   // Null when there is none.
   CSigRefHandler* SigRefGetHandler(Atom method) const;
+  // Destroys the handler.
+  void SigRefUnregisterHandler(Atom method);
+  i32 SigRefGetNumHandlers() const;
+  // Tells each that the signing of this document is over. Errors are logged.
+  void SigRefSigningEnded(_t_PDDoc* document, bool isSigned);
 
   // --- signature handlers. They may come and go at any time; whoever keeps one asks IsRegistered first ---
 

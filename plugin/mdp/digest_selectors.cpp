@@ -13,7 +13,7 @@
 namespace {
 
 constexpr i32 kBadArgument = -1;
-constexpr i32 kFailed = -2;
+constexpr i32 kFailed = CSigRefHandler::kError;
 
 void reportText(_t_VRSigRefDictErrParamsRec* report, const CQSText& text) {
   if (report && report->text && text) hostQSExtra_TextCopy(report->text, text);

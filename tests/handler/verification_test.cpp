@@ -1,31 +1,14 @@
 // What is said about signatures that others made, honest ones and others.
-#include <openssl/cms.h>
-
 #include <cstdio>
 #include <functional>
 
+#include "tests/handler/signature_over.h"
 #include "tests/support/made_elsewhere.h"
 #include "tests/support/with_identity.h"
 
 namespace {
 
 using Verification = WithIdentity;
-
-std::string signatureOver(const std::string& bytes, const Holder& holder, unsigned flags) {
-  flags |= CMS_DETACHED | CMS_BINARY;
-  BIO* const input = BIO_new_mem_buf(bytes.data(), static_cast<int>(bytes.size()));
-  BIO* const output = BIO_new(BIO_s_mem());
-  CMS_ContentInfo* const signature =
-      CMS_sign(holder.certificate.get(), holder.key.get(), nullptr, input, flags);
-  EXPECT_TRUE(signature && i2d_CMS_bio(output, signature));
-  char* der = nullptr;
-  const size_t length = BIO_get_mem_data(output, &der);
-  const std::string result(der, length);
-  CMS_ContentInfo_free(signature);
-  BIO_free(input);
-  BIO_free(output);
-  return result;
-}
 
 // What a cryptographic library makes of it.
 std::string makeSignedBy(const Holder& holder, const char* form, unsigned flags,

@@ -103,12 +103,13 @@ TEST_F(Program, CertifiesAsItsAuthorWants) {
     EXPECT_EQ(verify(level + ".pdf").status, 0);
 
     const Result again = sign(level + ".pdf again.pdf --certify forms");
-    EXPECT_TRUE(contains(again.errors, "Leave --certify out")) << again.errors;
+    const char* const advice = allowsSigning ? "Leave --certify out" : "its author allows no changes";
+    EXPECT_TRUE(contains(again.errors, advice)) << again.errors;
     const Result signing = sign(level + ".pdf " + level + "_signed.pdf");
     EXPECT_EQ(signing.status, allowsSigning ? 0 : 1) << signing.errors;
     EXPECT_EQ(contains(signing.errors, "its author allows no changes"), !allowsSigning) << signing.errors;
     if (allowsSigning) {
-      EXPECT_EQ(verify(level + "_signed.pdf").status, 0);
+      EXPECT_TRUE(contains(verify(level + "_signed.pdf").output, "Signature2: valid"));
     }
   }
   lengthen("no-changes.pdf");

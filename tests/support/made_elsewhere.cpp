@@ -7,14 +7,16 @@
 
 // The digits of /ByteRange and /Contents are still to be filled in.
 static std::string draft(const char* form, const MoreEntries& more) {
-  const std::string objects[] = {
-      "<</Type/Catalog/Pages 2 0 R/AcroForm<</Fields[4 0 R]/SigFlags 3>>" + more.catalog + ">>",
+  std::vector<std::string> objects = {
+      "<</Type/Catalog/Pages 2 0 R/AcroForm<</Fields[4 0 R " + more.fields + "]/SigFlags 3" + more.form +
+          ">>" + more.catalog + ">>",
       "<</Type/Pages/Kids[3 0 R]/Count 1>>",
       "<</Type/Page/Parent 2 0 R/MediaBox[0 0 200 200]/Annots[4 0 R]>>",
       "<</Type/Annot/Subtype/Widget/Rect[0 0 0 0]/FT/Sig/T(made)/P 3 0 R/V 5 0 R>>",
       std::string("<</Type/Sig/Filter/Other.Program/Reason(Agreed)/SubFilter/") + form + "/ByteRange[" +
           std::string(43, ' ') + "]/Contents<" + std::string(2 * kMostContents, '0') + ">" + more.signature +
           ">>"};
+  objects.insert(objects.end(), more.objects.begin(), more.objects.end());
   return pdfOf("1.7", objects);
 }
 

@@ -18,6 +18,8 @@ inline constexpr size_t kMostContents = 2000;
 // What a maker may write beside what is needed.
 struct MoreEntries {
   std::string catalog, signature;
+  std::string form = "", fields = "";     // entries of the form, and more elements of its /Fields
+  std::vector<std::string> objects = {};  // numbered from 6
 };
 
 // `sign` gets the bytes of the range and answers the signature.

@@ -7,10 +7,9 @@
 #include "plugin/foundation/cos/cos_document.h"
 #include "plugin/foundation/cos/page_form.h"
 #include "plugin/foundation/cos/smart_page.h"
-#include "plugin/foundation/text/string_ids.h"
-#include "plugin/foundation/text/text.h"
 #include "plugin/mdp/digest/action_validity.h"
 #include "plugin/mdp/digest/entries.h"
+#include "plugin/mdp/digest/error_codes.h"
 #include "plugin/mdp/digest/object_digest.h"
 
 namespace {
@@ -20,14 +19,8 @@ struct ErrorCodes {
 };
 
 ErrorCodes RegisterErrorCodes() {
-  const auto newCode = [](const char* detail) {
-    constexpr i32 kSeverity = 3;
-    CQSText text;
-    text.set(IDS_VERANEERR_INTERNAL);
-    const std::string message = text.getString(nullptr, CQSText::kUserInterface) + std::string(detail);
-    return hostQuenSupport_RegisterErrorString(kSeverity, message.c_str());
-  };
-  return {newCode("::Invalid Action"), newCode("::Invalid Additional Action")};
+  return {registerError(IDS_VERANEERR_INTERNAL, "::Invalid Action"),
+          registerError(IDS_VERANEERR_INTERNAL, "::Invalid Additional Action")};
 }
 
 const ErrorCodes& errorCodes() {

@@ -2,106 +2,133 @@
 
 #include "plugin/core/verane.h"
 #include "plugin/foundation/base/atoms.h"
-#include "plugin/foundation/cos/cos_document.h"
 #include "plugin/foundation/cos/cos_utilities.h"
+#include "plugin/mdp/digest/entries.h"
+#include "plugin/mdp/references/annotation_names.h"
+#include "plugin/mdp/references/dispatcher.h"
 #include "plugin/modanalysis/analysis_context.h"
 
-namespace {
-
-// Files may leave the level out.
-i32 levelOf(CCosDict params) {
-  return params.known(P_K) ? CCosInteger(params.get(P_K)).value() : i32{kMDPFillAndSign};
-}
-
-bool isRestricted(i32 level) { return level >= kMDPNoChanges && level <= kMDPComments; }
-
-}  // namespace
+static bool isRestricted(i32 level) { return level >= kMDPNoChanges && level <= kMDPComments; }
 
 bool CDocMDPHandler::Register() {
+  if (gpMain->SigRefGetHandler(DocMDP_K)) return false;
   gpMain->SigRefRegisterHandler(
-      std::make_unique<CDispatcher>(DocMDP_K, [](_t_PDDoc* document) -> std::unique_ptr<CPDSigRefHandler> {
-        return std::make_unique<CDocMDPHandler>(document);
-      }));
+      std::make_unique<CDispatcher>(DocMDP_K, CDispatcher::GetNewHandler<CDocMDPHandler>));
+  registerPermHandler();
   return true;
 }
 
+void CDocMDPHandler::Unregister() { gpMain->SigRefUnregisterHandler(DocMDP_K); }
+
+Atom CDocMDPHandler::getKey() const { return DocMDP_K; }
+
+// --- what signatures say ---
+
 CosObj CDocMDPHandler::GetAuthorSig(_t_PDDoc* document) {
-  CCosObj object = CCosDoc(hostPDModel_DocGetCosDoc(document)).getRoot();
-  for (const Atom key : {Atom{Perms_K}, Atom{DocMDP_K}}) {
-    if (object.getType() != kCosDict) return {};
-    object = CCosDict(object).get(key);
-  }
-  return object.getType() == kCosDict ? object : CosObj();
+  const CCosDict catalog = CCosDoc(hostPDModel_DocGetCosDoc(document)).getRoot();
+  const CCosDict signature = entryOf(entryOf(catalog, Perms_K), DocMDP_K);
+  return signature.getType() == kCosDict ? signature : CCosDict();
 }
 
 VRMDPType CDocMDPHandler::GetMDPType(CosObj sigDict) {
   const CCosDict reference = GetRefDict(sigDict, DocMDP_K);
   if (reference == CosObj()) return kMDPNotCertified;
-  const CCosDict params = reference.get(TransformParams_K);
   // One who can't say it well still certifies: a document may not pass for an ordinary one by a damaged
   // entry.
-  if (params.getType() != kCosDict || params.get(P_K).getType() != kCosInteger) return kMDPFillAndSign;
-  return static_cast<VRMDPType>(levelOf(params));
+  return static_cast<VRMDPType>(levelOf(reference.get(TransformParams_K)));
 }
 
-Atom CDocMDPHandler::getKey() const { return DocMDP_K; }
-
-bool CDocMDPHandler::areValid(CCosDict params) const {
-  return params.getType() == kCosDict && (!params.known(P_K) || params.get(P_K).getType() == kCosInteger);
+i32 CDocMDPHandler::levelOf(CCosDict params) {
+  const CCosInteger level = entryOf(params, P_K);
+  return level.getType() == kCosInteger ? level.value() : i32{kMDPFillAndSign};
 }
 
-i32 CDocMDPHandler::New(_t_CosDoc* document, CosObj data, CosObj, CosObj level, bool indirect) {
-  return lacksXFASupport() ? -2 : prepare(document, data, level, indirect);
+bool CDocMDPHandler::validateCacheParams(CCosDict params) const {
+  return !params.known(P_K) || params.get(P_K).getType() == kCosInteger;
 }
 
-i32 CDocMDPHandler::Commit(CosObj sigDict, CosObj* refDict) {
-  if (!isSigning()) return 0;
-  const i32 level = levelOf(m_transformParams);
-  if (level != kMDPAllChanges && !isRestricted(level)) return 0;
-  const CosObj reference = makeReference();
-  if (reference == CosObj()) return 0;
-  *refDict = reference;
-  if (level == kMDPAllChanges) return 1;
+i64 CDocMDPHandler::GetHashEOF(CCosArray byteRange) {
+  if (byteRange.getType() != kCosArray || byteRange.size() % 2) return -1;
+  return GetSigEOFFromByteRangeArray(byteRange);
+}
+
+// --- certifying ---
+
+bool CDocMDPHandler::commit(CosObj sigDict, const Reference& reference) {
+  const i32 level = levelOf(reference.transformParams);
+  if (!isRestricted(level)) {
+    if (hasPlaceInFile()) reserveDigest(reference.dict);
+    return level == kMDPAllChanges;
+  }
+  beginCommit(sigDict, reference.dict);
+  EnsureUniqueAnnotsIDs(m_document);
   hostCoreTool_DocRemovePermsEntry(m_document, DocMDP_K);
   hostCoreTool_DocSetPermsEntry(m_document, DocMDP_K, sigDict);
-  return 1;
+  return true;
 }
 
-i32 CDocMDPHandler::Finish(CosObj, CosObj) { return finish(); }
+// The host may have asked while the signature had no reference yet.
+i32 CDocMDPHandler::finish(CosObj sigDict, CosObj refDict) {
+  forgetPermissions();
+  return CPDSigRefHandler::finish(sigDict, refDict);
+}
 
-i32 CDocMDPHandler::Verify(CosObj sigDict, CosObj refDict) {
-  if (lacksXFASupport()) return -2;
-  if (isSigning()) return 0;
-  const std::optional<Reference> reference = read(refDict);
+CosObj CDocMDPHandler::digestOf(CosObj sigDict, const Reference& reference) const {
+  switch (levelOf(reference.transformParams)) {
+    case kMDPNoChanges:
+      return hostVeranePriv_SelectiveHash(m_document, excludeSigValProc, &sigDict);
+    case kMDPFillAndSign:
+      return hostVeranePriv_SelectiveHash(m_document, excludeDefaultMutableProc, &sigDict);
+    case kMDPComments:
+      return hostVeranePriv_SelectiveHash(m_document, excludeAnnotsProc, &sigDict);
+    default:
+      return {};
+  }
+}
+
+u16 CDocMDPHandler::excludeDefaultMutableProc(CosObj object, i32 kind, i32 subKind, void*) {
+  if (kind == kHashDocument) return subKind != kHashSubPermsEntry || isName(object, DocMDP_K);
+  if (kind == kHashField) return subKind != kHashSubValue;
+  return kind != kHashSpawnedPage;
+}
+
+u16 CDocMDPHandler::excludeAnnotsProc(CosObj object, i32 kind, i32 subKind, void* data) {
+  return kind != kHashAnnot && excludeDefaultMutableProc(object, kind, subKind, data);
+}
+
+// --- verifying ---
+
+// Any signature can claim to certify, so permissions never come from the one that is verified.
+i32 CDocMDPHandler::verify(CosObj sigDict, CosObj refDict) {
+  guard([&] { GetDocPermsFromMDPSetting(GetAuthorSig(m_document)); }, swallow);
+  return isSigning() ? 0 : judge(sigDict, refDict);
+}
+
+i32 CDocMDPHandler::judge(CosObj sigDict, CosObj refDict) {
+  const std::optional<Reference> reference = parseCommon(refDict);
   if (!reference) return 0;
   const i32 level = levelOf(reference->transformParams);
-  if (level == kMDPAllChanges) return 1;
-  if (!isRestricted(level)) return 0;
+  const std::optional<SignedRevision> revision = SignedRevision::of(m_document, sigDict);
+  if (!revision) return level == kMDPAllChanges;
+  if (lacksXFASupport() && !revision->isWholeDocument()) return kError;
 
-  const CCosDict signature = sigDict;
-  if (!signature.known(Contents_K) || signature.get(ByteRange_K).getType() != kCosArray) return 0;
-  const i64 end = GetSigEOFFromByteRangeArray(signature.get(ByteRange_K));
-  if (level == kMDPNoChanges && end != hostVerane_FileGetEOF(hostPDModel_DocGetFile(m_document))) return 0;
-  CVeraneDocModAnalysisContext analysis(m_document, end, static_cast<VRMDPType>(level),
+  if (level == kMDPNoChanges && !revision->endsTheFile() && !revision->hasGainedValidationData()) return 0;
+  if (!revision->hasSigned(refDict)) return 0;
+  if (!isRestricted(level)) return level == kMDPAllChanges;
+  if (revision->isWholeDocument()) return 1;
+  CVeraneDocModAnalysisContext analysis(m_document, revision->end(), static_cast<VRMDPType>(level),
                                         ModAnalysisType::kDocMDP);
-  switch (analysis.DoModAnalysis()) {
-    case ModAnalysisResult::kAllowed:
-      return 1;
-    case ModAnalysisResult::kDisallowed:
-      return 0;
-    case ModAnalysisResult::kFailed:
-      break;
-  }
-  hostCore_Raise(kErrFailed);
+  return verdictOf(analysis);
 }
 
-i32 CDocMDPHandler::Clear(CosObj sigDict, CosObj refDict) {
-  endSigning();
-  // Any signature can claim to certify; the certification goes only with the one that does.
-  if (GetAuthorSig(m_document) == sigDict) {
-    hostCoreTool_DocRemovePermsEntry(m_document, DocMDP_K);
-    hostCoreTool_DocSetCertifiedState(m_document, 0);
-  }
-  if (CCosObj reference = refDict; reference.isIndirect()) reference.destroy();
-  return 1;
+// --- clearing ---
+
+void CDocMDPHandler::clear(CosObj sigDict, CosObj) { withdraw(sigDict); }
+
+// The certification goes only with the signature that makes it.
+void CDocMDPHandler::withdraw(CosObj sigDict) {
+  forgetPermissions();
+  if (GetAuthorSig(m_document) != sigDict) return;
+  hostCoreTool_DocRemovePermsEntry(m_document, DocMDP_K);
+  hostCoreTool_DocSetCertifiedState(m_document, 0);
 }

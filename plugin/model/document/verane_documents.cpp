@@ -61,6 +61,15 @@ _t_PDDoc* CVerane::OpenRevisionCopy(_t_PDDoc* document, i64 end) {
   return copy ? static_cast<_t_PDDoc*>(*copy) : nullptr;
 }
 
+bool CVerane::HasPendingSignature(_t_PDDoc* document) const {
+  const CVeraneDocument* const context = FindDoc(document);
+  return context && context->GetNewSignature();
+}
+
+void CVerane::MonitorForPendingSignature(_t_PDDoc* document, _t_VeraneOffsetRec* record) const {
+  if (HasPendingSignature(document)) FindDoc(document)->GetNewSignature()->addCosObj2Monitor(record);
+}
+
 std::unique_ptr<CVeraneSignatureFieldValue> CVerane::GenerateSigValue(CVeraneSignature* signature) const {
   const CCosDict value = CCosDict(signature->GetField()).get(V_K);
   if (value.getType() != kCosDict || value.get(Contents_K).getType() == kCosNull) return nullptr;

@@ -81,6 +81,7 @@ bool CVeraneSignature::Sign(CVeraneSigningWorkflow* workflow) {
   if (isDone) guard([&] { workflow->VerifySig(); }, logAs(IDS_VERANEERR_VALI));
   // What is saved from here on is a document that isn't being signed any more.
   m_parent->SetNewSignature(nullptr);
+  gpMain->SigRefSigningEnded(*m_parent, isDone);
   if (isDone) {
     guard([&] { announceSigned(); }, logAs(IDS_VERANEERR_VALI));
   } else if (begun) {

@@ -99,7 +99,7 @@ TEST_F(Identity, SaysWhatItCannotJudge) {
       {V_K, data.newString("1.2"), -2, 0, ""},
       {P_K, {}, -2, 0, ""},
       {Type_K, data.newName(SigRef_K), -2, 0, ""},
-      {P_K, data.newInteger(2), 1, 0, ""},
+      {P_K, data.newInteger(2), 0, 0, ""},
   };
   for (const auto& one : cases) {
     SCOPED_TRACE(hostCore_AtomGetString(one.key));

@@ -32,6 +32,9 @@ TEST_F(DynamicForm, KeepsWhatWasSigned) {
   openInWindow(copy("cairo.pdf"));
   CVeraneJSCertifyWorkflow certifying(document_, kMDPFillAndSign, false, nullptr);
   ASSERT_TRUE(certifying.PrepareDoc(nullptr, kMDPNotCertified) && signPage(certifying));
+  // What renders a form makes and removes its fields, whatever people may do.
+  for (const u32 operation : {kPermCreate, kPermDelete})
+    hostCoreTool_DocGrantPermission(*document_, kPermSignatureField, operation);
   ASSERT_TRUE(signPage());
   heard();
   const char* const names[] = {"Signature1", "Signature2"};

@@ -130,6 +130,10 @@ TEST_F(Workflows, AskBeforeTheySignWhatAStrangerCertified) {
   EXPECT_EQ(errors(), "") << "the user's own will";
   EXPECT_EQ(document->NumSigs(), 1);
   hostTest_QueueAlert(1);
+  EXPECT_FALSE(signPage(document, workflow, 300)) << "the author allows no new field that shows";
+  EXPECT_EQ(document->NumSigs(), 1);
+  hostCoreTool_DocGrantPermission(*document, kPermSignatureField, kPermCreate);
+  hostTest_QueueAlert(1);
   EXPECT_TRUE(signPage(document, workflow, 300)) << errors();
   EXPECT_EQ(document->GetMDPSetting(), kMDPFillAndSign);
 }

@@ -1,0 +1,24 @@
+// Why the plug-in couldn't make or judge a signature reference.
+#pragma once
+
+#include <string>
+
+#include "handler/host_values.h"
+#include "host/api/verane.h"
+
+// Passes for the record that the plug-in fills when it answers -2.
+class ReferenceReport {
+ public:
+  operator _t_VRSigRefDictErrParamsRec*() { return &m_record; }
+
+  // In words for the user.
+  std::string reason() const {
+    constexpr i32 kNoXFASupport = 1;
+    if (m_record.code == kNoXFASupport) return "It has an XFA form, which this viewer can't read.";
+    return hostQSExtra_TextGetEncoded(m_text.get(), kPlatformEncoding);
+  }
+
+ private:
+  Text m_text = makeText("");
+  _t_VRSigRefDictErrParamsRec m_record{.text = m_text.get()};
+};

@@ -1,0 +1,92 @@
+#include "plugin/mdp/references/signed_revision.h"
+
+#include <cstdlib>
+#include <span>
+
+#include "plugin/foundation/base/atoms.h"
+#include "plugin/foundation/cos/cos_document.h"
+#include "plugin/foundation/cos/cos_utilities.h"
+#include "plugin/mdp/digest/entries.h"
+#include "plugin/mdp/references/form_fields.h"
+
+namespace {
+
+i64 lengthOfFile(_t_PDDoc* document) {
+  _t_QSFileRec* const file = hostPDModel_DocGetFile(document);
+  return file ? hostQuenSupport_FileGetEOF(file) : 0;
+}
+
+// Whether the test holds for one of the objects, or for anything that they lead to.
+template <class Test>
+bool leadsToAny(miVector<CosObj> waiting, Test test) {
+  miSet<CosObj, CosObjLess> seen;
+  while (!waiting.empty()) {
+    const CCosObj object = waiting.back();
+    waiting.pop_back();
+    if (!seen.insert(object).second) continue;
+    if (test(object)) return true;
+    if (object.getType() == kCosDict)
+      CCosDict(object).forEach([&](Atom, CCosObj value) { waiting.push_back(value); });
+    if (object.getType() == kCosArray)
+      for (i32 i = 0; i < CCosArray(object).size(); ++i) waiting.push_back(CCosArray(object).get(i));
+  }
+  return false;
+}
+
+}  // namespace
+
+std::optional<SignedRevision> SignedRevision::of(_t_PDDoc* document, CCosDict sigDict) {
+  const i64 end = GetSigEOFFromByteRangeArray(arrayOf(sigDict, ByteRange_K));
+  if (end <= 0 || !sigDict.known(Contents_K)) return {};
+  return SignedRevision(document, end);
+}
+
+bool SignedRevision::endsTheFile() const { return m_end == lengthOfFile(m_document); }
+
+// A revision may end before its last line end.
+bool SignedRevision::isWholeDocument() const {
+  return std::abs(lengthOfFile(m_document) - m_end) <= 1 && touched().empty();
+}
+
+const miSet<u32>& SignedRevision::touched() const {
+  if (m_touched) return *m_touched;
+  ChangedObjects changes;
+  changes.revisionEOF = m_end;
+  hostCoreTool_CosDocGetChangedObjects(hostPDModel_DocGetCosDoc(m_document), &changes);
+  const HostBlock<ObjId> added(changes.added), changed(changes.changed), deleted(changes.deleted);
+  miSet<u32> numbers;
+  for (const auto& [list, count] : {std::pair(changes.added, changes.numAdded),
+                                    {changes.changed, changes.numChanged},
+                                    {changes.deleted, changes.numDeleted}})
+    for (const ObjId& id : std::span(list, static_cast<size_t>(count))) numbers.insert(id.number);
+  return m_touched.emplace(std::move(numbers));
+}
+
+bool SignedRevision::isTouched(CosObj object) const {
+  const u32 number = hostCoreTool_CosObjGetID(object);
+  return number && touched().contains(number);
+}
+
+bool SignedRevision::hasSigned(CCosDict reference) const {
+  if (!hostCos_ObjUnchangedSince(reference, m_end, 2)) return false;
+  miVector<CosObj> entries;
+  reference.forEach([&](Atom key, CCosObj value) {
+    if (key != Data_K) entries.push_back(value);
+  });
+  return !leadsToAny(std::move(entries), [&](CosObj object) { return isTouched(object); });
+}
+
+bool SignedRevision::hasGainedValidationData() const {
+  const CCosDict catalog = CCosDoc(hostPDModel_DocGetCosDoc(m_document)).getRoot();
+  const CCosDict store = entryOf(catalog, DSS_K);
+  if (store != CosObj()) {
+    if (!store.isIndirect() && isTouched(catalog)) return true;
+    if (leadsToAny({store}, [&](CosObj object) { return isTouched(object); })) return true;
+  }
+  for (CPDField* const field : terminalFieldsOf(m_document)) {
+    const CCosDict value = hostQuenForm_FieldGetValue(field);
+    if (!isName(entryOf(value, Type_K), DocTimeStamp_K)) continue;
+    if (GetSigEOFFromByteRangeArray(arrayOf(value, ByteRange_K)) > m_end) return true;
+  }
+  return false;
+}
