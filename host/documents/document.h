@@ -5,6 +5,7 @@
 #include <functional>
 #include <memory>
 #include <string>
+#include <unordered_map>
 
 #include "host/documents/fonts.h"
 #include "host/documents/loading.h"
@@ -14,6 +15,13 @@
 namespace host {
 
 class Drawing;
+
+// What the pages that came from one document show, and the copies of it: further pages share them, as long as
+// that document hasn't changed.
+struct SharedCopies {
+  u64 madeAt = 0;
+  std::unordered_map<u64, CosObj> copies;
+};
 
 struct Document {
   Document(_t_PDDoc* handle, _t_CosDoc* cos, u32 flags);
@@ -32,6 +40,7 @@ struct Document {
   Loading loading;
   PageTree pages;
   DocumentFonts fonts;
+  std::unordered_map<_t_PDDoc*, SharedCopies> copiesFrom;
   std::unique_ptr<Drawing> drawing;  // made when something is drawn or searched
 };
 

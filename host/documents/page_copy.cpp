@@ -13,7 +13,10 @@ namespace {
 
 class PageCopier {
  public:
-  PageCopier(Document& source, _t_CosDoc* destination) : source_(source), destination_(destination) {}
+  PageCopier(Document& source, Document& destination)
+      : source_(source), destination_(destination.cos), earlier_(destination.copiesFrom[source.handle]) {
+    if (earlier_.madeAt != source.changes) earlier_ = {source.changes, {}};
+  }
 
   std::vector<CosObj> copy(i32 first, i32 count) {
     std::vector<CosObj> pages, copies;
@@ -30,12 +33,17 @@ class PageCopier {
       unfilled_.pop_back();
       fill(next);
     }
+    // Only now: after a failure nobody gets what is half filled.
+    for (const u64 key : shared_) earlier_.copies[key] = copies_[key];
     return copies;
   }
 
  private:
+  // Annotations belong to one copy of their page. Streams, resources and all that they lead to are shared.
+  enum class Use { kOwn, kShared, kResources, kCategory };
   struct Pair {
     CosObj from, to;
+    Use members = Use::kOwn;
   };
 
   void leaveOutSignatures(CosObj page) {
@@ -49,9 +57,13 @@ class PageCopier {
 
   void copyPage(CosObj page, CosObj copy) {
     // The others tie a page to its document: the tree, article threads, the template it was made from.
-    copyEntries(page, copy, {"Parent"_name, "B"_name, "TemplateInstantiated"_name, "Annots"_name});
-    for (const Atom key : {"Resources"_name, "MediaBox"_name, "CropBox"_name, "Rotate"_name})
+    copyEntries({page, copy},
+                {"Parent"_name, "B"_name, "TemplateInstantiated"_name, "Annots"_name, "Resources"_name});
+    for (const Atom key : {"MediaBox"_name, "CropBox"_name, "Rotate"_name})
       if (!hostCos_DictKnown(copy, key)) hostCos_DictPut(copy, key, copyOf(inheritedEntry(page, key)));
+    const CosObj resources = inheritedEntry(page, "Resources"_name);
+    const bool isOwn = !hostCos_ObjIsIndirect(resources) && resources == entryOf(page, "Resources"_name);
+    hostCos_DictPut(copy, "Resources"_name, copyOf(resources, isOwn ? Use::kShared : Use::kResources));
 
     const CosObj annots = entryOf(page, "Annots"_name);
     if (lengthOf(annots) == 0) return;
@@ -64,26 +76,34 @@ class PageCopier {
   }
 
   // The copy of an object, containers still empty; the null object for what stays behind.
-  CosObj copyOf(CosObj from) {
+  CosObj copyOf(CosObj from, Use use = Use::kOwn) {
     if (auto at = copies_.find(keyOf(from)); at != copies_.end()) return at->second;
+    if (auto at = earlier_.copies.find(keyOf(from)); at != earlier_.copies.end() && !isNull(at->second))
+      return at->second;
     const i32 type = hostCos_ObjGetType(from);
-    const HostBool indirect = hostCos_ObjIsIndirect(from);
+    if (type == kCosStream) use = Use::kShared;
+    // Resources of many pages, and each category in them, become objects of their own: a page that gets one
+    // resource more needn't have a copy of all the others.
+    const bool isOfManyPages = type == kCosDict && (use == Use::kResources || use == Use::kCategory);
+    const HostBool indirect = isOfManyPages || hostCos_ObjIsIndirect(from);
+    const Use members = use == Use::kOwn ? use : use == Use::kResources ? Use::kCategory : Use::kShared;
     CosObj to;
     if (type == kCosArray) {
       to = hostCos_NewArray(destination_, indirect, lengthOf(from));
-      unfilled_.push_back({from, to});
+      unfilled_.push_back({from, to, members});
     } else if (type == kCosDict) {
       if (isPartOfPageTree(from)) return {};
       to = hostCos_NewDict(destination_, indirect, 8);
-      unfilled_.push_back({from, to});
+      unfilled_.push_back({from, to, members});
     } else if (type == kCosStream) {
       _t_QSStmRec* data = hostCos_StreamOpen(from, 0);
       to = hostCos_NewStream(destination_, 1, data, 0, 0, {}, {}, -1);
       hostQuenSupport_StreamClose(data);
-      unfilled_.push_back({hostCos_StreamDict(from), hostCos_StreamDict(to)});
+      unfilled_.push_back({hostCos_StreamDict(from), hostCos_StreamDict(to), members});
     } else {
       to = hostCos_ObjCopy(from, destination_, 1);
     }
+    if (indirect && use != Use::kOwn) shared_.push_back(keyOf(from));
     return copies_[keyOf(from)] = to;
   }
 
@@ -95,27 +115,28 @@ class PageCopier {
   void fill(Pair next) {
     if (isArray(next.from)) {
       for (i32 i = 0, count = lengthOf(next.from); i < count; ++i)
-        hostCos_ArrayPut(next.to, i, copyOf(elementOf(next.from, i)));
+        hostCos_ArrayPut(next.to, i, copyOf(elementOf(next.from, i), next.members));
     } else if (isWidget(next.from)) {
       // What makes a field of it; the appearance is all that a copy shows.
-      copyEntries(next.from, next.to,
+      copyEntries(next,
                   {"FT"_name,     "T"_name,    "TU"_name, "TM"_name, "Ff"_name,   "V"_name,     "DV"_name,
                    "Parent"_name, "Kids"_name, "AA"_name, "DA"_name, "DS"_name,   "RV"_name,    "Q"_name,
                    "Opt"_name,    "TI"_name,   "I"_name,  "SV"_name, "Lock"_name, "MaxLen"_name});
     } else {
-      copyEntries(next.from, next.to, {});
+      copyEntries(next, {});
     }
   }
 
   // Never a stream's length, which the copy has already, nor places in the source's structure.
-  void copyEntries(CosObj from, CosObj to, const std::vector<Atom>& without) {
+  void copyEntries(const Pair& pair, const std::vector<Atom>& without) {
     struct Context {
       PageCopier* copier;
       CosObj to;
+      Use use;
       const std::vector<Atom>& without;
-    } context{this, to, without};
+    } context{this, pair.to, pair.members, without};
     hostCos_ObjEnum(
-        from,
+        pair.from,
         [](CosObj name, CosObj value, void* data) -> HostBool {
           const Context& context = *static_cast<Context*>(data);
           static const Atom never[] = {"StructParent"_name, "StructParents"_name};
@@ -125,7 +146,7 @@ class PageCopier {
           };
           if (has(never) || has(context.without)) return 1;
           if (key == "Length"_name && hostCos_DictKnown(context.to, key)) return 1;
-          const CosObj copy = context.copier->copyOf(value);
+          const CosObj copy = context.copier->copyOf(value, context.use);
           if (!isNull(copy)) hostCos_DictPut(context.to, key, copy);
           return 1;
         },
@@ -134,13 +155,15 @@ class PageCopier {
 
   Document& source_;
   _t_CosDoc* destination_;
+  SharedCopies& earlier_;
   std::unordered_map<u64, CosObj> copies_;
+  std::vector<u64> shared_;
   std::vector<Pair> unfilled_;
 };
 
 }  // namespace
 
-std::vector<CosObj> copyPages(Document& source, i32 first, i32 count, _t_CosDoc* destination) {
+std::vector<CosObj> copyPages(Document& source, i32 first, i32 count, Document& destination) {
   return PageCopier(source, destination).copy(first, count);
 }
 

@@ -9,7 +9,8 @@ namespace host {
 
 // Page dictionaries that are in no page tree yet. What they show comes along, inherited entries included, and
 // their annotations refer to the copies. References to other pages are dropped. Widgets of signature fields
-// are left out, others become annotations without a field.
-std::vector<CosObj> copyPages(Document& source, i32 first, i32 count, _t_CosDoc* destination);
+// are left out, others become annotations without a field. Streams and resources are copied once for each
+// source and destination.
+std::vector<CosObj> copyPages(Document& source, i32 first, i32 count, Document& destination);
 
 }  // namespace host

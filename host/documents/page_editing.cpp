@@ -86,7 +86,7 @@ void docInsertPages(_t_PDDoc* doc, i32 after, _t_PDDoc* from, i32 first, i32 cou
   if (first < 0 || count < 1 || count > source.pages.count() - first)
     throw HostError{kErrBadParameter, "page range"};
   const i32 index = indexAfter(document, after);
-  const std::vector<CosObj> copies = copyPages(source, first, count, document.cos);
+  const std::vector<CosObj> copies = copyPages(source, first, count, document);
   for (i32 i = 0; i < count; ++i) enterPage(document, index + i, copies[i]);
   tellInserted(document, index, from, count);
 }

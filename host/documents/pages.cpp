@@ -126,7 +126,9 @@ void PageTree::insert(i32 index, CosObj page) {
     const Leaf& neighbour = leaves_[index > 0 ? index - 1 : 0];
     node = neighbour.node;
     kids = entryOf(nodes_[node].dict, "Kids"_name);
-    at = indexIn(kids, neighbour.dict) + (index > 0 ? 1 : 0);
+    const i32 last = lengthOf(kids) - 1;  // where it mostly is: documents grow at their end
+    at = elementOf(kids, last) == neighbour.dict ? last : indexIn(kids, neighbour.dict);
+    if (index > 0) ++at;
   }
   hostCos_DictPut(page, "Parent"_name, nodes_[node].dict);
   hostCos_ArrayInsert(kids, at, page);
