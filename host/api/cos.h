@@ -131,6 +131,8 @@ HOST_OPERATION(Cos, 27, ObjEnum,
 HOST_OPERATION(Cos, 28, IntegerValue, i32(CosObj number));
 HOST_OPERATION(Cos, 29, FixedValue, QSFixed(CosObj number));
 HOST_OPERATION(Cos, 30, FloatValue, float(CosObj number));
+// As exactly as the host knows it.
+HOST_OPERATION(Cos, 52, DoubleValue, double(CosObj number));
 HOST_OPERATION(Cos, 31, BooleanValue, HostBool(CosObj boolean));
 // kNoAtom for the null object.
 HOST_OPERATION(Cos, 32, NameValue, Atom(CosObj name));
@@ -174,7 +176,8 @@ HOST_OPERATION(Cos, 46, ArrayRemoveNth, void(CosObj array, i32 index));
 HOST_OPERATION(Cos, 47, StreamDict, CosObj(CosObj stream));
 // Number of encoded bytes.
 HOST_OPERATION(Cos, 48, StreamLength, i32(CosObj stream));
-// Mode 0 and 1: the encoded bytes; 2: decoded. The caller closes it.
+// Mode 0 and 1: the encoded bytes; 2: decoded, as far as that is possible; 3: decoded, or null when the data
+// is damaged or a filter for images remains. The caller closes it.
 HOST_OPERATION(Cos, 49, StreamOpen, _t_QSStmRec*(CosObj stream, i32 mode));
 
 // Saving and revisions.

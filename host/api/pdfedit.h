@@ -51,6 +51,7 @@ HOST_OPERATION(PDFEditWrite, 1, ContentAddElem,
 // Later elements move down.
 HOST_OPERATION(PDFEditWrite, 2, ContentRemoveElem, void(_t_PDEContent* content, i32 index));
 // Writes new contents, a stream, and resources into the destination. flags is 2, the unnamed ones are 0.
+// Without outResources none are copied.
 HOST_OPERATION(PDFEditWrite, 3, ContentToCosObj,
                void(_t_PDEContent* content, u32 flags, void*, u32, _t_CosDoc* destination, void*,
                     CosObj* outContents, CosObj* outResources));

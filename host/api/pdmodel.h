@@ -91,6 +91,12 @@ struct PDStmToken {
   i32 stringLength = 0;
 };
 
+enum DrawResult : u16 {
+  kNothingDrawn = 0,
+  kDrawnWholly = 1,
+  kDrawnInPart = 2,  // something on the page is damaged or unknown
+};
+
 HOST_TABLE(PDModel, "PDModel", 0x70000, gPDModelHFT, gPDModelVersion);
 
 // --- Opening, closing, references
@@ -190,7 +196,8 @@ HOST_OPERATION(PDModel, 27, PageRelease, void(_t_PDPage* page));
 // Empty page behind index after; -1 first, -2 last. One reference for the caller. Sends 0x10, source null.
 HOST_OPERATION(PDModel, 28, DocCreatePage, _t_PDPage*(_t_PDDoc* doc, i32 after, _t_QSFixedRect mediaBox));
 // Copies pages with inherited entries, resources and annotations; widgets of signature fields are left out,
-// others become plain annotations. Last five 0. Sends 0x10. Raises when it cannot copy.
+// others become plain annotations. What pages share, their copies share too, also over several calls. Last
+// five 0. Sends 0x10. Raises when it cannot copy.
 HOST_OPERATION(PDModel, 29, DocInsertPages,
                void(_t_PDDoc* destination, i32 after, _t_PDDoc* source, i32 sourcePage, i32 count, u16 flags,
                     void*, void*, void*, void*));
@@ -317,9 +324,12 @@ HOST_OPERATION(PDModel, 79, WordFinderDestroy, void(_t_PDWordFinder* finder));
 HOST_OPERATION(PDModel, 80, WordFinderAcquireWordList,
                void(_t_PDWordFinder* finder, i32 page, void** words, void*, void*, i32* count));
 HOST_OPERATION(PDModel, 81, WordFinderReleaseWordList, void(_t_PDWordFinder* finder, i32 page));
+// 0 when the page of the acquired list couldn't be read in full, so that words may be missing or wrong.
+HOST_OPERATION(PDModel, 97, WordFinderListIsComplete, HostBool(_t_PDWordFinder* finder));
 // Of the acquired list; null out of range.
 HOST_OPERATION(PDModel, 82, WordFinderGetNthWord, _t_PDWord*(_t_PDWordFinder* finder, i32 n));
-// NUL-terminated UTF-8; size 258.
+// NUL-terminated UTF-8; size 258. Control characters come as their pictures from U+2400 on, and codes that
+// the font gives no meaning as private characters.
 HOST_OPERATION(PDModel, 83, WordGetString, void(_t_PDWord* word, char* buffer, i32 size));
 // Byte length of that text. A word of more than 255 bytes is split.
 HOST_OPERATION(PDModel, 84, WordGetLength, u8(_t_PDWord* word));
@@ -358,7 +368,7 @@ HOST_OPERATION(PDModel, 95, TextSelectEnumText,
 // pixels: native u16, red bits 10-14, green 5-9, blue 0-4, top row first, no padding. Width is |right - left|
 // x dpi / 72 rounded half up, at least 1, height likewise; other values raise 0x40000003. Page contents, then
 // the normal appearances, no popup and no annotation with flag 0x2 or 0x20. Equal content gives equal pixels.
-// 1 = drawn; 0 for a null page or an empty area, pixels untouched.
+// Nothing is drawn for a null page or an empty area.
 HOST_OPERATION(PDModel, 96, PageDrawToPixels,
-               HostBool(_t_PDPage* page, const _t_QSFixedRect* area, i32 dpi, u16* pixels, i32 width,
-                        i32 height));
+               DrawResult(_t_PDPage* page, const _t_QSFixedRect* area, i32 dpi, u16* pixels, i32 width,
+                          i32 height));

@@ -132,14 +132,18 @@ void unload(const Extension& extension) {
 
 // --- operations ----------------------------------------------------------------------------------
 
+// The host makes comments itself. Whoever needs them looks for the extension that does so elsewhere.
+constexpr ExtID kCommentsExtension = 0x10000;
+
 void enumExtensions(Callback<HostBool(ExtID extension, void* data)> procedure, void* data) {
-  std::vector<ExtID> ids;
+  std::vector<ExtID> ids{kCommentsExtension};
   for (const Extension& extension : extensions()) ids.push_back(extension.id);
   for (const ExtID id : ids)
     if (!procedure(id, data)) return;
 }
 
 Atom extensionGetName(ExtID id) {
+  if (id == kCommentsExtension) return hostCore_AtomFromString("Annots");
   const Extension* extension = findExtension(id);
   return extension ? extension->steps.name : kNoAtom;
 }

@@ -353,8 +353,11 @@ _t_QSStmRec* streamOpen(CosObj obj, i32 mode) {
   const Target target(obj);
   const Stream* stream = target.as<Stream>();
   if (!stream) raiseWrongType();
-  if (mode != 2) return new EncodedStream(stream->data);
-  return newByteStream(decode(stream->data->bytes(), filtersOf(target.doc->objects, stream->dict)));
+  if (mode != 2 && mode != 3) return new EncodedStream(stream->data);
+  const std::vector<Filter> filters = filtersOf(target.doc->objects, stream->dict);
+  if (mode == 2) return newByteStream(decode(stream->data->bytes(), filters));
+  std::optional<std::string> whole = decodeWholly(stream->data->bytes(), filters);
+  return whole ? newByteStream(std::move(*whole)) : nullptr;
 }
 
 const Provided provided{
@@ -379,6 +382,7 @@ const Provided provided{
     {hostCos_IntegerValue, integerValue},
     {hostCos_FixedValue, fixedValue},
     {hostCos_FloatValue, floatValue},
+    {hostCos_DoubleValue, numberValue},
     {hostCos_BooleanValue, booleanValue},
     {hostCos_NameValue, nameValue},
     {hostCos_StringValue, stringValue},

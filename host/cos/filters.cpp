@@ -96,15 +96,24 @@ std::string fullName(std::string_view name) {
   return std::string(name);
 }
 
+Decoder& decoder() {
+  static Decoder& one = *new Decoder;  // outlives qpdf's own statics
+  return one;
+}
+
+bool hasImpossibleRows(const Filter& filter) {
+  const double row = 1.0 * filter.colors * filter.bitsPerComponent * filter.columns / 8;
+  return filter.predictor > 1 && !(row >= 0 && row <= kLongestRow);
+}
+
 std::string decodeOne(const std::string& bytes, const Filter& filter, size_t limit) {
-  static Decoder& decoder = *new Decoder;  // outlives qpdf's own statics
   std::string out;
-  if (decoder.run(bytes, filter, limit, out) || filter.name != "FlateDecode") return out;
+  if (decoder().run(bytes, filter, limit, out) || filter.name != "FlateDecode") return out;
   // qpdf drops its last buffer when deflated data is damaged. Inflated byte by byte nothing is lost; packed
   // again it goes through the predictor.
   const std::string rest = flate(bytes, Pl_Flate::a_inflate, limit, 1);
   std::string mended;
-  decoder.run(deflate(rest), filter, limit, mended);
+  decoder().run(deflate(rest), filter, limit, mended);
   return mended;
 }
 
@@ -142,9 +151,20 @@ std::string decode(std::string bytes, const std::vector<Filter>& filters, size_t
   for (const Filter& filter : filters) {
     if (filter.name == "Crypt") continue;  // the cipher has seen to it
     if (!isGeneral(filter.name)) break;
-    const double row = 1.0 * filter.colors * filter.bitsPerComponent * filter.columns / 8;
-    if (filter.predictor > 1 && !(row >= 0 && row <= kLongestRow)) return {};
+    if (hasImpossibleRows(filter)) return {};
     bytes = decodeOne(bytes, filter, limit);
+  }
+  return bytes;
+}
+
+std::optional<std::string> decodeWholly(std::string bytes, const std::vector<Filter>& filters) {
+  if (filters.size() == kMostFilters) return {};  // there may be more
+  for (const Filter& filter : filters) {
+    if (filter.name == "Crypt") continue;
+    std::string out;
+    if (!isGeneral(filter.name) || hasImpossibleRows(filter)) return {};
+    if (!decoder().run(bytes, filter, kLargestDecoded, out)) return {};
+    bytes = std::move(out);
   }
   return bytes;
 }

@@ -1,6 +1,7 @@
 // Stream filters: what a stream's dictionary says, and the work itself, which qpdf does.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -22,6 +23,9 @@ std::vector<Filter> filtersOf(ObjectStore& store, Slot dict);
 // Undoes the filters in turn and stops at the first one for images. Damaged data gives what can be decoded.
 // Raises error 2 beyond the limit.
 std::string decode(std::string bytes, const std::vector<Filter>& filters, size_t limit = kLargestDecoded);
+
+// The same, but nothing unless all filters can be undone and the data is sound.
+std::optional<std::string> decodeWholly(std::string bytes, const std::vector<Filter>& filters);
 
 std::string deflate(std::string_view bytes);
 

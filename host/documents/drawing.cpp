@@ -5,6 +5,7 @@
 #include <Gfx.h>
 #include <GfxFont.h>
 #include <GlobalParams.h>
+#include <OptionalContent.h>
 #include <PDFDoc.h>
 #include <Page.h>
 #include <SplashOutputDev.h>
@@ -40,15 +41,92 @@ PDFRectangle toRectangle(const _t_QSFixedRect& rect) {
   return {toDouble(rect.left), toDouble(rect.bottom), toDouble(rect.right), toDouble(rect.top)};
 }
 
-void ignoreMessage(ErrorCategory, Goffset, const char*) {}
+// The library carries on whatever it meets, and only says so. Warnings are about what it could mend.
+u64 faults = 0;
+void countFault(ErrorCategory category, Goffset, const char*) { faults += category != errSyntaxWarning; }
+
+// The samples of a picture. The library says nothing when they end too early, and paints the rest white.
+class WatchedSamples : public Stream {
+ public:
+  explicit WatchedSamples(Stream* samples) : samples_(*samples) {}
+
+  int getChar() override {
+    const int byte = samples_.getChar();
+    faults += byte == EOF;
+    return byte;
+  }
+
+  StreamKind getKind() const override { return samples_.getKind(); }
+  void reset() override { samples_.reset(); }
+  void close() override { samples_.close(); }
+  int lookChar() override { return samples_.lookChar(); }
+  int getUnfilteredChar() override { return samples_.getUnfilteredChar(); }
+  void unfilteredReset() override { samples_.unfilteredReset(); }
+  Goffset getPos() override { return samples_.getPos(); }
+  void setPos(Goffset position, int direction) override { samples_.setPos(position, direction); }
+  bool isBinary(bool last) const override { return samples_.isBinary(last); }
+  BaseStream* getBaseStream() override { return samples_.getBaseStream(); }
+  Stream* getUndecodedStream() override { return samples_.getUndecodedStream(); }
+  Dict* getDict() override { return samples_.getDict(); }
+  Object* getDictObject() override { return samples_.getDictObject(); }
+
+ private:
+  bool hasGetChars() override { return true; }
+  int getChars(int count, unsigned char* to) override {
+    const int read = samples_.doGetChars(count, to);
+    faults += read < count;
+    return read;
+  }
+
+  Stream& samples_;
+};
+
+class PixelDevice : public SplashOutputDev {
+ public:
+  explicit PixelDevice(PDFDoc& document) : SplashOutputDev(splashModeRGB8, 1, false, white_) {
+    setFontAntialias(true);
+    setVectorAntialias(true);
+    setFreeTypeHinting(false, false);
+    startDoc(&document);
+  }
+
+  void drawImage(GfxState* state, Object* ref, Stream* samples, int width, int height,
+                 GfxImageColorMap* colours, bool smooth, const int* keyColours, bool isInline) override {
+    WatchedSamples watched(samples);
+    SplashOutputDev::drawImage(state, ref, &watched, width, height, colours, smooth, keyColours, isInline);
+  }
+  void drawImageMask(GfxState* state, Object* ref, Stream* samples, int width, int height, bool invert,
+                     bool smooth, bool isInline) override {
+    WatchedSamples watched(samples);
+    SplashOutputDev::drawImageMask(state, ref, &watched, width, height, invert, smooth, isInline);
+  }
+  void drawMaskedImage(GfxState* state, Object* ref, Stream* samples, int width, int height,
+                       GfxImageColorMap* colours, bool smooth, Stream* mask, int maskWidth, int maskHeight,
+                       bool invertMask, bool smoothMask) override {
+    WatchedSamples watched(samples), watchedMask(mask);
+    SplashOutputDev::drawMaskedImage(state, ref, &watched, width, height, colours, smooth, &watchedMask,
+                                     maskWidth, maskHeight, invertMask, smoothMask);
+  }
+  void drawSoftMaskedImage(GfxState* state, Object* ref, Stream* samples, int width, int height,
+                           GfxImageColorMap* colours, bool smooth, Stream* mask, int maskWidth,
+                           int maskHeight, GfxImageColorMap* maskColours, bool smoothMask) override {
+    WatchedSamples watched(samples), watchedMask(mask);
+    SplashOutputDev::drawSoftMaskedImage(state, ref, &watched, width, height, colours, smooth, &watchedMask,
+                                         maskWidth, maskHeight, maskColours, smoothMask);
+  }
+
+ private:
+  static inline SplashColor white_ = {0xFF, 0xFF, 0xFF};
+};
 
 }  // namespace
 
 // --- the document as the library reads it
 
 struct Drawing::Library {
-  GlobalParamsIniter parameters{ignoreMessage};
+  GlobalParamsIniter parameters{countFault};
   std::unique_ptr<PDFDoc> document;
+  std::unique_ptr<PixelDevice> device;  // made for the first drawing; it keeps fonts and glyphs
 
   // The library may number the pages of a damaged file in its own way: the object decides.
   Page* page(CosObj dict) {
@@ -173,11 +251,12 @@ Object appearanceOf(const Dict& annot) {
 }
 
 void showAnnotations(Page& page, Gfx& gfx) {
+  OCGs* const layers = page.getDoc()->getOptContentConfig();
   const Object annots = page.getAnnotsObject();
   if (!annots.isArray()) return;
   for (int i = 0; i < annots.arrayGetLength(); ++i) {
     const Object annot = annots.arrayGet(i);
-    if (!annot.isDict()) continue;
+    if (!annot.isDict() || (layers && !layers->optContentIsVisible(&annot.dictLookupNF("OC")))) continue;
     Object appearance = appearanceOf(*annot.getDict());
     const Object rect = annot.dictLookup("Rect");
     if (!appearance.isStream() || !rect.isArray() || rect.arrayGetLength() < 4) continue;
@@ -202,15 +281,12 @@ struct PixelRange {
 
 }  // namespace
 
-void Drawing::draw(CosObj dict, const _t_QSFixedRect& area, i32 dpi, u16* pixels, i32 width, i32 height) {
+bool Drawing::draw(CosObj dict, const _t_QSFixedRect& area, i32 dpi, u16* pixels, i32 width, i32 height) {
   Library& library = this->library();
   Page& page = *library.page(dict);
-  SplashColor white = {0xFF, 0xFF, 0xFF};
-  SplashOutputDev out(splashModeRGB8, 1, false, white);
-  out.setFontAntialias(true);
-  out.setVectorAntialias(true);
-  out.setFreeTypeHinting(false, false);
-  out.startDoc(library.document.get());
+  if (!library.device) library.device = std::make_unique<PixelDevice>(*library.document);
+  PixelDevice& out = *library.device;
+  const u64 faultsBefore = faults;
 
   // Whole pixels from the top left corner, so that bands of a page join.
   const double left = toDouble(area.left), top = toDouble(area.top), pixel = kPointsPerInch / dpi;
@@ -235,6 +311,7 @@ void Drawing::draw(CosObj dict, const _t_QSFixedRect& area, i32 dpi, u16* pixels
     for (i32 x = columns.begin; x < columns.end; ++x, rgb += 3)
       row[x] = static_cast<u16>(rgb[0] >> 3 << 10 | rgb[1] >> 3 << 5 | rgb[2] >> 3);
   }
+  return faults == faultsBefore;
 }
 
 std::optional<_t_QSFixedRect> Drawing::contentsBox(CosObj dict) {
@@ -252,6 +329,16 @@ std::optional<_t_QSFixedRect> Drawing::contentsBox(CosObj dict) {
 // --- words
 
 namespace {
+
+// What stands for a glyph that the library would drop, 0 for all others. In fonts without a Unicode map the
+// digits are often among them.
+Unicode standIn(const GfxFont* font, CharCode code, const Unicode* text, int length) {
+  constexpr Unicode kControlPictures = 0x2400, kPrivateUse = 0xF0000;
+  if (length == 0 || text[0] == 0) return kPrivateUse + (code & 0xFFFF);
+  if (length > 1 || text[0] >= ' ') return 0;
+  const bool isSpace = text[0] >= '\t' && text[0] <= '\r' && font && font->hasToUnicodeCMap();
+  return isSpace ? 0 : kControlPictures + text[0];
+}
 
 // Collects the text of a page in reading order, so that each change of colour begins a new piece.
 class TextCollector : public OutputDev {
@@ -292,7 +379,8 @@ class TextCollector : public OutputDev {
       text_->endWord();
       text_->incCharCount(1);  // pieces are joined again when nothing lies between them
     }
-    actual_.addChar(state, x, y, dx, dy, code, bytes, u, length);
+    const Unicode other = standIn(state->getFont().get(), code, u, length);
+    actual_.addChar(state, x, y, dx, dy, code, bytes, other ? &other : u, other ? 1 : length);
   }
   void incCharCount(int count) override { text_->incCharCount(count); }
   void beginActualText(GfxState* state, const GooString* text) override { actual_.begin(state, text); }
@@ -400,11 +488,13 @@ class WordBuilder {
 
 }  // namespace
 
-std::vector<PageWord> Drawing::words(CosObj dict) {
+PageWords Drawing::words(CosObj dict) {
   Library& library = this->library();
   const PDFRectangle media = toRectangle(mediaBoxOf(dict));
+  Page& page = *library.page(dict);
+  const u64 faultsBefore = faults;
   TextCollector collector;
-  library.showContents(*library.page(dict), collector, kPointsPerInch, media, media);
+  library.showContents(page, collector, kPointsPerInch, media, media);
 
   WordBuilder builder(media);
   for (const TextFlow* flow = collector.text().getFlows(); flow; flow = flow->getNext()) {
@@ -422,7 +512,7 @@ std::vector<PageWord> Drawing::words(CosObj dict) {
       }
     }
   }
-  return builder.take();
+  return {builder.take(), faults == faultsBefore};
 }
 
 // --- fonts
@@ -528,7 +618,7 @@ class LibraryFontCodes : public FontCodes {
   }
 
  private:
-  GlobalParamsIniter parameters_{ignoreMessage};
+  GlobalParamsIniter parameters_{countFault};
   std::unique_ptr<GfxFont> font_;
 };
 
@@ -540,7 +630,7 @@ std::unique_ptr<FontCodes> FontCodes::open(CosObj font) {
 
 char32_t characterOfGlyphName(const char* name) {
   // Kept, since the library reads its lists of names anew whenever it has had no user.
-  static const GlobalParamsIniter parameters{ignoreMessage};
+  static const GlobalParamsIniter parameters{countFault};
   return globalParams->mapNameToUnicodeText(name);
 }
 

@@ -27,15 +27,21 @@ struct PageWord {
   std::vector<WordStyle> styles;      // one for each run
 };
 
+struct PageWords {
+  std::vector<PageWord> words;
+  bool isComplete = true;  // nothing on the page was damaged or unknown
+};
+
 class Drawing {
  public:
   explicit Drawing(Document& document);
   ~Drawing();
 
   // In reading order; the same contents give the same words in every document.
-  std::vector<PageWord> words(CosObj page);
-  // Draws area into width x height pixels, which cover it at this resolution.
-  void draw(CosObj page, const _t_QSFixedRect& area, i32 dpi, u16* pixels, i32 width, i32 height);
+  PageWords words(CosObj page);
+  // Draws area into width x height pixels, which cover it at this resolution. False when something on the
+  // page is damaged or unknown.
+  bool draw(CosObj page, const _t_QSFixedRect& area, i32 dpi, u16* pixels, i32 width, i32 height);
   // Of the contents' marks; empty when there are none.
   std::optional<_t_QSFixedRect> contentsBox(CosObj page);
 

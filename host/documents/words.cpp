@@ -27,6 +27,7 @@ struct _t_PDWord {
 struct _t_PDWordFinder {
   _t_PDDoc* doc = nullptr;
   std::vector<_t_PDWord> words;
+  bool isComplete = true;
 };
 
 namespace host {
@@ -62,7 +63,9 @@ void wordFinderAcquireWordList(_t_PDWordFinder* finder, i32 page, void**, void*,
   const CosObj dict = document.pages.page(page);
   if (isNull(dict)) throw HostError{kErrBadParameter, "page index"};
   finder->words.clear();
-  for (PageWord& found : drawingOf(document).words(dict)) {
+  PageWords read = drawingOf(document).words(dict);
+  finder->isComplete = read.isComplete;
+  for (PageWord& found : read.words) {
     _t_PDWord word;
     for (const WordStyle& style : found.styles)
       word.styles.push_back({fontOf(document, style), style.size, style.colour});
@@ -75,6 +78,8 @@ void wordFinderAcquireWordList(_t_PDWordFinder* finder, i32 page, void**, void*,
 void wordFinderReleaseWordList(_t_PDWordFinder* finder, i32) {
   if (finder) finder->words.clear();
 }
+
+HostBool wordFinderListIsComplete(_t_PDWordFinder* finder) { return finder && finder->isComplete; }
 
 _t_PDWord* wordFinderGetNthWord(_t_PDWordFinder* finder, i32 n) {
   return finder && n >= 0 && n < static_cast<i32>(finder->words.size()) ? &finder->words[n] : nullptr;
@@ -142,9 +147,9 @@ void textSelectEnumText(
 
 // --- pixels
 
-HostBool pageDrawToPixels(_t_PDPage* page, const _t_QSFixedRect* area, i32 dpi, u16* pixels, i32 width,
-                          i32 height) {
-  if (!page || area->left == area->right || area->top == area->bottom) return 0;
+DrawResult pageDrawToPixels(_t_PDPage* page, const _t_QSFixedRect* area, i32 dpi, u16* pixels, i32 width,
+                            i32 height) {
+  if (!page || area->left == area->right || area->top == area->bottom) return kNothingDrawn;
   const _t_QSFixedRect box{.left = std::min(area->left, area->right),
                            .top = std::max(area->top, area->bottom),
                            .right = std::max(area->left, area->right),
@@ -156,8 +161,8 @@ HostBool pageDrawToPixels(_t_PDPage* page, const _t_QSFixedRect* area, i32 dpi, 
   if (dpi <= 0 || width != pixelsIn(box.left, box.right) || height != pixelsIn(box.bottom, box.top))
     throw HostError{kErrBadParameter, "size of the pixels"};
   const _t_PDPage& drawn = requirePage(page);
-  drawingOf(requireDocument(drawn.doc)).draw(drawn.dict, box, dpi, pixels, width, height);
-  return 1;
+  Drawing& drawing = drawingOf(requireDocument(drawn.doc));
+  return drawing.draw(drawn.dict, box, dpi, pixels, width, height) ? kDrawnWholly : kDrawnInPart;
 }
 
 void pageGetContentsBBox(_t_PDPage* page, _t_QSFixedRect* out) {
@@ -173,6 +178,7 @@ const Provided provided{
     {hostPDModel_WordFinderDestroy, wordFinderDestroy},
     {hostPDModel_WordFinderAcquireWordList, wordFinderAcquireWordList},
     {hostPDModel_WordFinderReleaseWordList, wordFinderReleaseWordList},
+    {hostPDModel_WordFinderListIsComplete, wordFinderListIsComplete},
     {hostPDModel_WordFinderGetNthWord, wordFinderGetNthWord},
     {hostPDModel_WordGetString, wordGetString},
     {hostPDModel_WordGetLength, wordGetLength},

@@ -82,6 +82,7 @@ void contentToCosObj(_t_PDEContent* content, u32, void*, u32, _t_CosDoc* destina
   const CosObj attributes = hostCos_NewDict(destination, 0, 2);
   hostCos_DictPut(attributes, "Filter"_name, hostCos_NewName(destination, 0, "FlateDecode"_name));
   *outContents = newStream(destination, data, attributes);
+  if (!outResources) return;
   *outResources = isDict(content->resources) ? hostCos_ObjCopy(content->resources, destination, 1)
                                              : hostCos_NewDict(destination, 1, 0);
 }

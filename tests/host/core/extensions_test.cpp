@@ -59,7 +59,7 @@ TEST_F(Extensions, GoThroughTheStartTogetherAndLeaveNothingBehind) {
         return 1;
       },
       &names);
-  EXPECT_EQ(names, "annabert");
+  EXPECT_EQ(names, "Annotsannabert");
 
   HostTable* anna = table("anna", 1);
   ASSERT_TRUE(anna);

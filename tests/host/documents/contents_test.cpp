@@ -1,5 +1,6 @@
 // Words, pixels, fonts and tokens of page contents.
 #include "tests/host/documents/fixture.h"
+#include "tests/support/small_pdf.h"
 
 namespace {
 
@@ -88,6 +89,74 @@ TEST_F(Contents, ReadTheSameInEveryDocumentAndAfterItClosed) {
     EXPECT_EQ(here.text(i), there.text(i));
     EXPECT_EQ(here.styles(i), there.styles(i));
   }
+}
+
+TEST_F(Contents, KeepCharactersThatHaveNoMeaning) {
+  const auto stream = [](const std::string& data) {
+    return "<</Length " + std::to_string(data.size()) + ">>\nstream\n" + data + "\nendstream";
+  };
+  const std::string objects[] = {
+      "<</Type/Catalog/Pages 2 0 R>>",
+      "<</Type/Pages/Kids[3 0 R]/Count 1>>",
+      "<</Type/Page/Parent 2 0 R/MediaBox[0 0 200 200]/Contents 4 0 R/Resources<</Font<</F 5 0 R>>>>>>",
+      stream("BT /F 10 Tf 20 150 Td <001400130013> Tj 0 -40 Td <001C00000041> Tj ET"),
+      "<</Type/Font/Subtype/Type0/BaseFont/Glyphs/Encoding/Identity-H/DescendantFonts[<</Type/Font/Subtype"
+      "/CIDFontType2/BaseFont/Glyphs/CIDSystemInfo<</Registry(None)/Ordering(Identity)/Supplement 0>>>>]"
+      "/ToUnicode 6 0 R>>",
+      stream("1 beginbfrange <0000> <001F> <0000> endbfrange")};
+  writePdf(file("glyphs.pdf"), "1.6", objects);
+  doc = open(file("glyphs.pdf"));
+  const Finder words(doc.get());
+  ASSERT_EQ(words.count, 2);
+  EXPECT_EQ(words.text(0), "\u2414\u2413\u2413");
+  EXPECT_EQ(words.text(1), "\u241C\U000F0000\U000F0041");
+}
+
+TEST_F(Contents, TellWhenTheyCouldNotBeReadInFull) {
+  const struct {
+    const char* content;
+    bool hasAllPixels, hasAllWords;
+  } cases[] = {
+      {"BT /F1 10 Tf (sound) Tj ET 9 0 0 9 0 0 cm BI /W 2 /H 2 /BPC 8 /CS /G ID abcd EI", true, true},
+      {"BT /Missing 10 Tf (lost) Tj ET", false, false},
+      {"/Missing Do", false, false},
+      {"9 0 0 9 0 0 cm BI /W 2 /H 2 /BPC 8 /CS /G /F /AHx ID 0000> EI", false, true},
+      {"9 0 0 9 0 0 cm BI /W 8 /H 4 /IM true /F /AHx ID 00> EI", false, true},
+      {"0 0 9 9 re f", true, true},
+  };
+  for (const auto& [content, hasAllPixels, hasAllWords] : cases) {
+    const Page added = addPage(doc.get(), content);
+    const _t_QSFixedRect area = box(0, 0, 10, 10);
+    u16 pixels[100];
+    for (int again = 0; again < 2; ++again)
+      EXPECT_EQ(hostPDModel_PageDrawToPixels(added.get(), &area, 72, pixels, 10, 10),
+                hasAllPixels ? kDrawnWholly : kDrawnInPart)
+          << content;
+    const Finder words(doc.get(), hostPDModel_PageGetNumber(added.get()));
+    EXPECT_EQ(hostPDModel_WordFinderListIsComplete(words.finder), hasAllWords) << content;
+  }
+}
+
+TEST_F(Contents, AreCopiedOnceUntilTheirDocumentChanges) {
+  const Page only = addPage(doc.get(), "BT /F1 10 Tf (x) Tj ET");
+  const _t_QSFixedRect place = box(0, 0, 10, 10);
+  hostPDModel_PageCreateAnnot(only.get(), -2, "Square"_name, &place);
+  const Doc other(hostPDModel_DocCreate());
+  const auto copy = [&] {
+    hostPDModel_DocInsertPages(other.get(), -2, doc.get(), 0, 1, 0, nullptr, nullptr, nullptr, nullptr);
+    return hostPDModel_PageGetCosObj(page(other.get(), hostPDModel_DocGetNumPages(other.get()) - 1).get());
+  };
+  const auto font = [](CosObj page) {
+    return entryOf(entryOf(entryOf(page, "Resources"_name), "Font"_name), "F1"_name);
+  };
+  const CosObj first = copy(), second = copy();
+  EXPECT_EQ(font(first), font(second));
+  EXPECT_EQ(entryOf(first, "Contents"_name), entryOf(second, "Contents"_name));
+  EXPECT_NE(elementOf(entryOf(first, "Annots"_name), 0), elementOf(entryOf(second, "Annots"_name), 0));
+
+  hostCos_DictPut(font(hostPDModel_PageGetCosObj(only.get())), "BaseFont"_name,
+                  newName(doc.get(), "Courier"_name));
+  EXPECT_EQ(nameOf(entryOf(font(copy()), "BaseFont"_name)), "Courier"_name);
 }
 
 // --- pixels

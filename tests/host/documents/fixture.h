@@ -133,7 +133,7 @@ struct Picture {
       : width(std::max(1, ((area.right - area.left) / 0x10000 * dpi + 36) / 72)),
         height(std::max(1, ((area.top - area.bottom) / 0x10000 * dpi + 36) / 72)),
         pixels(std::size_t(width) * height, 0xFFFF) {
-    EXPECT_EQ(hostPDModel_PageDrawToPixels(page, &area, dpi, pixels.data(), width, height), 1);
+    EXPECT_TRUE(hostPDModel_PageDrawToPixels(page, &area, dpi, pixels.data(), width, height));
   }
   u16 at(i32 x, i32 y) const { return pixels[std::size_t(y) * width + x]; }  // from the top left
   i32 width, height;
