@@ -116,7 +116,8 @@ inline bool isName(CCosObj object, Atom name) {
 // get, put and the rest work on the stream's dictionary.
 struct CCosStream : CCosDict {
   using CCosDict::CCosDict;
-  enum readMode : i32 { kEncoded = 1, kDecoded = 2 };
+  // The last gives no stream for data that is damaged, or that a filter for images has encoded.
+  enum readMode : i32 { kEncoded = 1, kDecoded = 2, kDecodedWholly = 3 };
 
   // Of the encoded data.
   i32 length() const { return hostCos_StreamLength(*this); }

@@ -121,14 +121,14 @@ void removeElementsOutside(_t_PDEContent* content, const _t_QSFixedRect& clip) {
   }
 }
 
-// Replaces both objects by new ones in the destination.
-void rebuild(CosObj& contents, CosObj& resources, _t_CosDoc* destination, const _t_QSFixedRect& box,
+// Replaces the contents by new ones in the destination.
+void rebuild(CosObj& contents, CosObj resources, _t_CosDoc* destination, const _t_QSFixedRect& box,
              const PageFormOptions& options) {
   const EditingObject<_t_PDEContent> content(hostPDFEditRead_ContentCreateFromCosObj(contents, resources));
   if (options.whiteBackground) addWhiteBackground(content.get(), box);
   // An element that can't be measured leaves the rest of the page on the form.
   if (options.clip) guard([&] { removeElementsOutside(content.get(), *options.clip); }, swallow);
-  hostPDFEditWrite_ContentToCosObj(content.get(), 2, nullptr, 0, destination, nullptr, &contents, &resources);
+  hostPDFEditWrite_ContentToCosObj(content.get(), 2, nullptr, 0, destination, nullptr, &contents, nullptr);
 }
 
 // --- everything as one stream ---
@@ -224,9 +224,9 @@ CosObj newForm(CCosDoc destination, _t_PDPage* page, CosObj pageDict, const Page
   if (isChanged && hostQuenSupport_TableIsValid(gPDFEditReadHFT) &&
       hostQuenSupport_TableIsValid(gPDFEditWriteHFT)) {
     rebuild(contents, resources, destination, box, options);
-  } else {
-    resources = PICosObjCopy(destination, resources, false, false);
   }
+  resources = options.copies ? QFCosObjCopyEx(*options.copies, destination, resources, {})
+                             : PICosObjCopy(destination, resources, false, false);
 
   CosObj annotations;
   if (flatten) {

@@ -4,6 +4,7 @@
 #pragma once
 
 #include "host/api/pdmodel.h"
+#include "plugin/foundation/cos/cos_copy.h"
 
 struct PageFormOptions {
   bool whiteBackground = false;
@@ -14,6 +15,8 @@ struct PageFormOptions {
   i32* flattened = nullptr;
   // Also those that their handlers hide.
   bool ignoreLayers = false;
+  // Forms that are made with the same track share their copies of fonts and pictures. May be null.
+  CosObjTrack* copies = nullptr;
 };
 
 // The null object when the document may not be copied from or the host raises. The box is that of the marks

@@ -12,15 +12,8 @@ using Word = CVeraneHash::CPDWord;
 constexpr u16 kHasSoftHyphens = 32, kIsHyphenated = 64;
 
 u32 hashOfText(_t_PDWord* word) {
-  char text[258] = {};
-  hostPDModel_WordGetString(word, text, sizeof text);
-  char* end = text + hostPDModel_WordGetLength(word);
-  const u16 flags = hostPDModel_WordGetFlags(word);
-  if (flags & kHasSoftHyphens) std::replace(text, end, '\xAD', '-');
-  if (char* const hyphen = std::find(text, end, '-'); flags & kIsHyphenated && hyphen != end)
-    end = std::copy(hyphen + 1, end, hyphen);
-  *end = '\0';
-  return Word::HashCharString(text);
+  Word::Buffer buffer;
+  return Word::HashCharString(Word::Spelling(word, buffer).data());
 }
 
 // Each file has a prefix of its own for a subset, as in ABCDEF+Times.
@@ -37,9 +30,8 @@ u32 withStyle(u32 hash, _t_PDStyle* style) {
   hostPDModel_StyleGetColor(style, &colour);
   hash = Word::HashHash(hash, Word::HashBlob(sizeof colour, &colour));
 
-  char name[130] = {};
-  hostPDModel_FontGetName(hostPDModel_StyleGetFont(style), name, sizeof name - 1);
-  const std::string_view font = withoutSubsetPrefix(name);
+  Word::Buffer buffer;
+  const std::string_view font = Word::FontName(style, buffer);
   hash = Word::HashHash(hash, Word::HashBlob(static_cast<i32>(font.size()), font.data()));
 
   const QSFixed size = hostPDModel_StyleGetFontSize(style);
@@ -56,6 +48,25 @@ void hashWord(_t_PDWord* word, u32* textHash, u32* styleHash, NthStyle nthStyle)
 }
 
 }  // namespace
+
+std::string_view CVeraneHash::CPDWord::Spelling(_t_PDWord* word, Buffer& buffer) {
+  char* const text = buffer.data();
+  hostPDModel_WordGetString(word, text, static_cast<i32>(buffer.size()));
+  char* end = text + hostPDModel_WordGetLength(word);
+  const u16 flags = hostPDModel_WordGetFlags(word);
+  if (flags & kHasSoftHyphens) std::replace(text, end, '\xAD', '-');
+  if (char* const hyphen = std::find(text, end, '-'); flags & kIsHyphenated && hyphen != end)
+    end = std::copy(hyphen + 1, end, hyphen);
+  *end = '\0';
+  return {text, end};
+}
+
+std::string_view CVeraneHash::CPDWord::FontName(_t_PDStyle* style, Buffer& buffer) {
+  constexpr i32 kLongestName = 129;
+  buffer.fill('\0');
+  hostPDModel_FontGetName(hostPDModel_StyleGetFont(style), buffer.data(), kLongestName);
+  return withoutSubsetPrefix(buffer.data());
+}
 
 u32 CVeraneHash::CPDWord::HashBlob(i32 count, const void* bytes) {
   u32 hash = 0;

@@ -271,6 +271,10 @@ class CVeraneDocument : public CVeraneBase {
   static void RefreshDataSigListProc(_t_PDDoc* document, i32 operation, _s_JVObjectRec* signature,
                                      _s_JVObjectRec* info);
 
+ protected:
+  // For one that began without a document; null forgets it.
+  void SetPDDoc(_t_PDDoc* document) { m_document = document; }
+
  private:
   struct SigValueCacheEntry {
     CosObj value, appearance;

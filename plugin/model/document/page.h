@@ -34,9 +34,11 @@ class CVeranePage : public CVeraneBase {
   u32 ContentHash(bool skipFields) const;
   // The same for pages that look alike. It is kept until the resolution changes.
   u32 VisualHash();
-  // The page in two bytes a pixel, as hostPDModel_PageDrawToPixels draws it, in a new block.
+  // The page in two bytes a pixel, as hostPDModel_PageDrawToPixels draws it, in a new block. `isWhole`
+  // learns whether all that is on the page could be drawn.
   HostBlock<char> RenderPage(i32* width, i32* height) const;
-  HostBlock<char> RenderPageSegment(i32* width, i32* height, const _t_QSFixedRect& part) const;
+  HostBlock<char> RenderPageSegment(i32* width, i32* height, const _t_QSFixedRect& part,
+                                    bool* isWhole = nullptr) const;
 
   // Draws the annotations into the contents and removes them. False, and nothing is removed, when one of them
   // can't be drawn; those without an appearance have nothing to draw.
