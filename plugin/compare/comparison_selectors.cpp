@@ -1,5 +1,5 @@
 // Comparing two open documents for other plug-ins: with a report for people, or to learn which words match.
-#include "plugin/compare/compare_report.h"
+#include "plugin/compare/text/text_report.h"
 #include "plugin/core/exported_tables.h"
 #include "plugin/core/verane.h"
 #include "plugin/foundation/text/string_ids.h"
@@ -7,9 +7,7 @@
 
 // What another plug-in holds between acquiring and releasing.
 struct _t_VeraneCompareWordsContext : CmiAlloc {
-  CVeraneCompareParams params;
-  std::unique_ptr<CVeraneLongOp> progress;
-  std::unique_ptr<CVeraneCompareTextReport> report;
+  std::shared_ptr<CVeraneCompareTextReport> report;
 };
 
 namespace {
@@ -34,7 +32,7 @@ bool setDocuments(Params& params, _t_PDDoc* a, _t_PDDoc* b) {
 HostBool comparePages(_t_PDDoc* a, _t_PDDoc* b, u32 sensitivity) {
   Params params;
   if (!setDocuments(params, a, b)) return 0;
-  if (sensitivity <= 2) params.SetSensitivity(static_cast<i32>(sensitivity));
+  params.SetSensitivity(saturate<i32>(sensitivity));
   return CVeraneCompareReport::Generate(params) != nullptr;
 }
 
@@ -64,17 +62,16 @@ void VeraneCompareWordsRecentImpl(_t_PDDoc* a, _t_PDDoc* b, HostBool fonts) {
 _t_VeraneCompareWordsContext* VeraneAcquireCompareWordsContextWithParamsImpl(
     _t_VeraneAcquireCompareWordsContextParamsRec* options) {
   if (!options) return nullptr;
+  Params params;
+  if (!setDocuments(params, options->a, options->b)) return nullptr;
+  params.SetCompareType(Params::kWords);
+  params.SetCreateReport(false);
+  std::unique_ptr<CVeraneLongOp> progress =
+      options->progress ? std::make_unique<CVeraneClientDialogLongOp>(*options->progress)
+                        : std::make_unique<CVeraneLongOp>();
   auto context = std::make_unique<_t_VeraneCompareWordsContext>();
-  if (!setDocuments(context->params, options->a, options->b)) return nullptr;
-  context->params.SetCompareType(Params::kWords);
-  context->params.SetCreateReport(false);
-  if (options->progress) {
-    context->progress = std::make_unique<CVeraneClientDialogLongOp>(*options->progress);
-  } else {
-    context->progress = std::make_unique<CVeraneLongOp>();
-  }
-  context->report = std::make_unique<CVeraneCompareTextReport>(&context->params, context->progress.get(),
-                                                               options->fa, options->fb);
+  context->report =
+      std::make_shared<CVeraneCompareTextReport>(params, std::move(progress), options->fa, options->fb);
   return context.release();
 }
 
@@ -91,9 +88,7 @@ _t_VeraneCompareWordsContext* VeraneAcquireCompareWordsContextImpl(_t_PDDoc* a, 
 void VeraneReleaseCompareWordsContextImpl(_t_VeraneCompareWordsContext* context) { delete context; }
 
 HostBool VeraneRunCompareWordsContextImpl(_t_VeraneCompareWordsContext* context) {
-  if (!context) return 0;
-  context->report->DoCompare();
-  return !context->progress->CallCancelProc();
+  return context && context->report->DoCompare();
 }
 
 _t_VeraneCompareWordToken VeraneGetMatchingCompareWordsTokenImpl(_t_VeraneCompareWordsContext* context,

@@ -1,0 +1,85 @@
+// The life of a report's document.
+#include "plugin/compare/report/compare_report.h"
+
+#include "plugin/core/verane.h"
+#include "plugin/foundation/base/atoms.h"
+#include "plugin/foundation/cos/cos_document.h"
+
+namespace {
+
+// The window takes over a reference of the caller's.
+void openWindow(CVeraneDocument& document) {
+  document.OpenAsQVDoc(true, false);
+  if (!static_cast<_t_QVDoc*>(document)) hostCore_Raise(kErrGeneral);
+}
+
+void openWindowWithOwnReference(CVeraneDocument& document) {
+  hostPDModel_DocAcquire(document);
+  guard([&] { openWindow(document); },
+        [&](const HostError& error) {
+          hostPDModel_DocRelease(document);
+          throw error;
+        });
+}
+
+}  // namespace
+
+CVeraneCompareReport::CVeraneCompareReport(const CVeraneCompareParams& params,
+                                           std::unique_ptr<CVeraneLongOp> progress)
+    : Comparison(params, std::move(progress)) {
+  SetDocTitle(params.GetReportTitle());
+  SetPDDoc(hostPDModel_DocCreate());
+  guard(
+      [&] {
+        const CCosDoc objects = GetCosDoc();
+        CCosDict(objects.getRoot()).put(PageLayout_K, objects.newName(TwoColumnLeft_K));
+      },
+      [&](const HostError& error) {
+        CloseReportDocument();
+        throw error;
+      });
+}
+
+CVeraneCompareReport::~CVeraneCompareReport() { CloseReportDocument(); }
+
+// The context that the cache has of it goes when it closes.
+void CVeraneCompareReport::CloseReportDocument() {
+  if (!std::exchange(m_ownsDocument, false)) return;
+  guard([this] { hostPDModel_DocClose(*this); }, swallow);
+  SetPDDoc(nullptr);
+}
+
+CVeraneDocument* CVeraneCompareReport::documentOf(Side side) const {
+  return side == Side::kA ? params().GetDocA() : params().GetDocB();
+}
+
+ReportComments& CVeraneCompareReport::comments() {
+  if (!m_comments) m_comments.emplace(*params().GetDocB());
+  return *m_comments;
+}
+
+_t_PDDoc* CVeraneCompareReport::GetResultDoc() const {
+  const CVeraneDocument* const result = params().IsTwoUpReport() ? this : params().GetDocB();
+  return *result;
+}
+
+void CVeraneCompareReport::ShowResult() {
+  CVeraneDocument* const result = gpMain->GetDoc(GetResultDoc());
+  if (!result) hostCore_Raise(kErrGeneral);
+  if (params().IsTwoUpReport()) {
+    result->SetDocTitle(params().GetReportTitle());
+    if (!gpMain->IsHeadless()) openWindow(*result);
+    // It is the window's now, or the caller's if there is one.
+    m_ownsDocument = gpMain->IsHeadless() && params().IsIdleProc();
+  } else {
+    if (!gpMain->IsHeadless() && !static_cast<_t_QVDoc*>(*result)) openWindowWithOwnReference(*result);
+    comments().keep();
+    m_comments.reset();
+  }
+  CloseReportDocument();
+}
+
+void CVeraneCompareReport::Discard() {
+  m_comments.reset();
+  CloseReportDocument();
+}

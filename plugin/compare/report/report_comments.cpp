@@ -1,0 +1,80 @@
+#include "plugin/compare/report/report_comments.h"
+
+#include "plugin/foundation/base/atoms.h"
+#include "plugin/foundation/cos/smart_page.h"
+#include "plugin/foundation/values/agg.h"
+#include "plugin/script/conversions/aggregates.h"
+#include "plugin/script/engine/script_event.h"
+#include "plugin/script/engine/value.h"
+
+ReportComments::ReportComments(_t_PDDoc* document)
+    : m_document(document), m_wasSaved(!(hostPDModel_DocGetFlags(document) & kDocNeedsSave)) {}
+
+ReportComments::~ReportComments() {
+  if (m_isKept) return;
+  const auto takeAllBack = [this] {
+    for (const auto& [page, before] : m_pages) takeBack(page, before);
+    if (!m_wasSaved) return;
+    hostPDModel_DocClearFlags(m_document, kDocNeedsSave);
+    hostCos_DocSetDirty(hostPDModel_DocGetCosDoc(m_document), 0);
+  };
+  guard(takeAllBack, swallow);
+}
+
+void ReportComments::takeBack(i32 index, const PageBefore& before) const {
+  const CSmartPDPage page(hostPDModel_DocAcquirePage(m_document, index));
+  for (i32 i = hostPDModel_PageGetAnnotCount(page); i-- > before.annotations;)
+    hostPDModel_PageRemoveAnnot(page, i);
+  if (!before.hadList) hostCos_DictRemove(hostPDModel_PageGetCosObj(page), Annots_K);
+}
+
+void ReportComments::add(const char* type, i32 index, CAgg& properties) {
+  if (!m_pages.contains(index)) {
+    const CSmartPDPage page(hostPDModel_DocAcquirePage(m_document, index));
+    const CCosDict dict = hostPDModel_PageGetCosObj(page);
+    m_pages.emplace(index, PageBefore{hostPDModel_PageGetAnnotCount(page), dict.known(Annots_K)});
+  }
+  properties["type"] = hostCore_AtomFromString(type);
+  properties["page"] = index;
+  const CJV::Context context;
+  const EngineBracket bracket(context);
+  const CJV::Val argument(context);
+  CAggToJVVal(argument, std::move(properties));
+  CJV::docObject(m_document)["addAnnot"]({argument}, CJV::kExternalEvent);
+}
+
+void ReportComments::addNote(i32 page, _t_QSFixedPoint point, const CQSText& text, const char* icon) {
+  CAgg note;
+  if (icon) note["noteIcon"] = hostCore_AtomFromString(icon);
+  note["readOnly"] = true;
+  note["contents"] = text;
+  note["point"] = point;
+  add("Text", page, note);
+}
+
+void ReportComments::addUnderline(i32 page, const FixedQuadVector& quads) {
+  CAgg underline;
+  underline["readOnly"] = true;
+  underline["quads"].toVector().assign(quads.begin(), quads.end());
+  add("Underline", page, underline);
+}
+
+void ReportComments::addCloud(i32 page, const _t_QSFixedRect& rect, const _t_PDColorValueRec& colour) {
+  CAgg square;
+  square["rect"] = rect;
+  square["borderEffectStyle"] = Atom(C_K);
+  square["borderEffectIntensity"] = 4;
+  square["readOnly"] = false;
+  square["strokeColor"] = colour;
+  add("Square", page, square);
+}
+
+void ReportComments::addStamp(i32 page, const _t_QSFixedRect& rect, CosObj appearance) {
+  CAgg stamp;
+  stamp["rect"] = rect;
+  stamp["APCosObj"] = appearance;
+  stamp["readOnly"] = true;
+  stamp["noView"] = true;
+  stamp["toggleNoView"] = true;
+  add("Stamp", page, stamp);
+}

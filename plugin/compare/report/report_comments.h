@@ -1,0 +1,42 @@
+// The comments with which a consolidated report marks the newer document. Unless they are kept they are
+// taken back, and the document is as it was.
+#pragma once
+
+#include <map>
+
+#include "plugin/foundation/geometry/quads.h"
+#include "plugin/foundation/text/text.h"
+
+class CAgg;
+
+// They are made by the document's script method addAnnot, whose errors pass through.
+class ReportComments {
+ public:
+  // The document must stay open as long.
+  explicit ReportComments(_t_PDDoc* document);
+  ReportComments(const ReportComments&) = delete;
+  ~ReportComments();
+
+  // With its upper left corner at the point. The icon may be null.
+  void addNote(i32 page, _t_QSFixedPoint point, const CQSText& text, const char* icon = nullptr);
+  void addUnderline(i32 page, const FixedQuadVector& quads);
+  void addCloud(i32 page, const _t_QSFixedRect& rect, const _t_PDColorValueRec& colour);
+  // Seen only while the pointer is over it. The appearance is a form of the document.
+  void addStamp(i32 page, const _t_QSFixedRect& rect, CosObj appearance);
+
+  void keep() { m_isKept = true; }
+
+ private:
+  struct PageBefore {
+    i32 annotations = 0;
+    bool hadList = false;
+  };
+
+  void add(const char* type, i32 page, CAgg& properties);
+  void takeBack(i32 page, const PageBefore& before) const;
+
+  _t_PDDoc* m_document;
+  bool m_wasSaved;
+  bool m_isKept = false;
+  std::map<i32, PageBefore> m_pages;
+};

@@ -1,0 +1,108 @@
+#include "plugin/compare/run/page_looks.h"
+
+#include "plugin/foundation/base/atoms.h"
+#include "plugin/foundation/cos/cos_document.h"
+#include "plugin/foundation/cos/cos_utilities.h"
+#include "plugin/foundation/cos/smart_page.h"
+
+namespace {
+
+constexpr u32 kHidden = 0x2;
+// Invisible, hidden, print, no zoom, no rotate, no view, toggle. The others only say who may change it.
+constexpr u32 kFlagsOfLook = 0x13F;
+// Read-only, required, no export.
+constexpr i32 kFieldFlagsOfUse = 0x7;
+
+// Not those that lead elsewhere in the document, nor names and dates.
+constexpr const char* kAnnotationKeys[] = {
+    "Subtype", "Rect", "AP", "AS", "OC",   "Contents",   "RC",      "C",        "IC",         "CA",
+    "ca",      "BM",   "BS", "BE", "MK",   "Border",     "DS",      "Rotate",   "RD",         "Name",
+    "L",       "LE",   "CL", "RO", "Path", "QuadPoints", "InkList", "Vertices", "OverlayText"};
+constexpr const char* kInheritedKeys[] = {"FT", "RV", "Opt", "DA", "Q", "MaxLen"};
+
+std::vector<CCosDict> visibleAnnotations(_t_PDPage* page) {
+  std::vector<CCosDict> visible;
+  for (i32 i = 0, count = hostPDModel_PageGetAnnotCount(page); i < count; ++i) {
+    const CosObj annotation = hostPDModel_PageGetAnnot(page, i);
+    if (annotation == CosObj() || hostPDModel_AnnotGetFlags(annotation) & kHidden) continue;
+    if (hostPDModel_AnnotGetSubtype(annotation) != Popup_K) visible.push_back(annotation);
+  }
+  return visible;
+}
+
+// A signature's dictionary leads to the whole document.
+CCosObj valueOf(CCosDict field) {
+  const CosObj value = GetInheritedValue(field, V_K);
+  return hostCos_ObjGetType(value) == kCosDict ? hostCos_DictGet(value, Contents_K) : value;
+}
+
+// With several states, one that has none shows nothing: that is a box which isn't ticked.
+bool hasAppearance(CCosDict annotation) {
+  const CCosDict appearances = annotation.get(AP_K);
+  if (appearances.getType() != kCosDict) return false;
+  const CosType normal = appearances.get(N_K).getType();
+  return normal == kCosStream || (normal == kCosDict && annotation.get(AS_K).getType() == kCosName);
+}
+
+}  // namespace
+
+Look PageLooks::ofPage(i32 index) {
+  const CSmartPDPage page(hostPDModel_DocAcquirePage(m_document, index));
+  return guard([&]() -> Look { return digestOf(page); }, fail(Look()));
+}
+
+Sha256 PageLooks::digestOf(_t_PDPage* page) {
+  const CCosDict dict = hostPDModel_PageGetCosObj(page);
+  std::string text = std::to_string(hostPDModel_PageGetRotation(page)) + ' ';
+  for (const Atom key : {Atom(MediaBox_K), Atom(CropBox_K), Atom(Resources_K)})
+    m_objects.describe(text, FindKey(dict, key));
+  for (const Atom key : {Atom(Contents_K), Atom(Group_K), Atom(UserUnit_K)})
+    m_objects.describe(text, dict.get(key));
+  m_objects.describe(text, catalog().get(OCProperties_K));
+  for (const CCosDict annotation : visibleAnnotations(page)) {
+    text += isDrawnByViewers(annotation) ? 'v' : 'a';
+    describeAnnotation(text, annotation);
+  }
+  return sha256Of(text);
+}
+
+void PageLooks::describeAnnotation(std::string& to, CCosDict annotation) {
+  const CCosInteger fieldFlags = GetInheritedValue(annotation, Ff_K);
+  const i32 kind = fieldFlags.getType() == kCosInteger ? fieldFlags.value() & ~kFieldFlagsOfUse : 0;
+  to +=
+      std::to_string(hostPDModel_AnnotGetFlags(annotation) & kFlagsOfLook) + ' ' + std::to_string(kind) + ' ';
+  for (const char* key : kAnnotationKeys)
+    m_objects.describe(to, annotation.get(hostCore_AtomFromString(key)));
+  for (const char* key : kInheritedKeys)
+    m_objects.describe(to, GetInheritedValue(annotation, hostCore_AtomFromString(key)));
+  m_objects.describe(to, valueOf(annotation));
+}
+
+std::vector<PageLooks::Annotation> PageLooks::ofUndrawnAnnotations(_t_PDPage* page) {
+  std::vector<Annotation> undrawn;
+  for (const CCosDict annotation : visibleAnnotations(page)) {
+    _t_QSFixedRect rect;
+    hostPDModel_AnnotGetRect(annotation, &rect);
+    if (!isDrawnByViewers(annotation) || (rect.left == rect.right && rect.top == rect.bottom)) continue;
+    const auto look = [&]() -> Look {
+      std::string text;
+      describeAnnotation(text, annotation);
+      return sha256Of(text);
+    };
+    undrawn.push_back({guard(look, fail(Look())), rect});
+  }
+  return undrawn;
+}
+
+// So is what they only print, and every field of a form that says its appearances are out of date.
+bool PageLooks::isDrawnByViewers(CCosDict annotation) const {
+  constexpr u32 kPrint = 0x4, kNoView = 0x20;
+  if (const u32 flags = hostPDModel_AnnotGetFlags(annotation); flags & kNoView) return flags & kPrint;
+  if (!hasAppearance(annotation)) return true;
+  const CCosDict form = catalog().get(QuenForm_K);
+  if (hostPDModel_AnnotGetSubtype(annotation) != Widget_K || form.getType() != kCosDict) return false;
+  const CCosBoolean isOutOfDate = form.get(NeedAppearances_K);
+  return isOutOfDate.getType() == kCosBoolean && isOutOfDate.value();
+}
+
+CCosDict PageLooks::catalog() const { return CCosDoc(hostPDModel_DocGetCosDoc(m_document)).getRoot(); }

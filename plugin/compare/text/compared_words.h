@@ -1,0 +1,69 @@
+// The words of one document's compared pages, read once: as numbers for the matching, and with what a report
+// needs to mark them.
+#pragma once
+
+#include <deque>
+#include <memory>
+#include <string>
+#include <unordered_map>
+
+#include "host/api/pdmodel.h"
+#include "plugin/compare/text/matching/word_matching.h"
+#include "plugin/foundation/geometry/quads.h"
+#include "plugin/foundation/text/text.h"
+
+// Gives each distinct string of bytes a number of its own. No hash would do: ordinary amounts collide.
+class StringNumbers {
+ public:
+  u32 numberOf(std::string_view bytes);
+  const std::string& bytesOf(u32 number) const { return m_strings[number]; }
+
+ private:
+  std::deque<std::string> m_strings;
+  std::unordered_map<std::string_view, u32> m_numbers;
+};
+
+class ComparedWords {
+ public:
+  struct Wanted {
+    bool styles = false, quads = false;
+  };
+
+  // Both documents of a comparison share the numbers. Without a finder it makes its own.
+  ComparedWords(_t_PDDoc* document, _t_PDWordFinder* finder, StringNumbers& numbers, Wanted wanted);
+
+  // Pages come in rising order.
+  void BuildWordList(i32 page);
+
+  _t_PDDoc* document() const { return m_document; }
+  const NumberedWords& numbered() const { return m_numbered; }
+  const WordPages& pages() const { return m_numbered.pages; }
+  // False when words may be missing.
+  bool isComplete() const { return m_isComplete; }
+
+  // --- by running indexes ---
+
+  // One for each line that a word stands on.
+  FixedQuadVector GetWordQuads(i32 first, i32 count = 1) const;
+  _t_QSFixedRect GetChunkBoundingRect(i32 first, i32 count) const;
+  // With blanks between them, and without the hyphens of line ends.
+  CQSText GetWordsQSText(i32 first, i32 count) const;
+
+ private:
+  struct DestroyFinder {
+    void operator()(_t_PDWordFinder* finder) const;
+  };
+
+  void add(_t_PDWord* word);
+
+  _t_PDDoc* m_document;
+  std::unique_ptr<_t_PDWordFinder, DestroyFinder> m_ownFinder;
+  _t_PDWordFinder* m_finder;
+  StringNumbers& m_numbers;
+  const Wanted m_wanted;
+
+  NumberedWords m_numbered;
+  bool m_isComplete = true;
+  std::deque<_t_QSFixedQuad> m_quads;
+  std::vector<u32> m_firstQuads{0};  // of each word, and behind the last
+};

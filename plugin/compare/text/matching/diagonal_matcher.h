@@ -1,0 +1,33 @@
+// The markup lists of both documents, filled word by word while diagonals are found.
+#pragma once
+
+#include "plugin/compare/text/matching/markup_list.h"
+
+class CVeraneFuzzyDiagMatcher {
+ public:
+  // Both must live as long.
+  CVeraneFuzzyDiagMatcher(const WordPages& a, const WordPages& b) : m_a(a), m_b(b) {}
+
+  // What is matched from now on has the next colour.
+  void BeginFuzzyDiagonal() { ++m_colour; }
+  // Words go by their running indexes.
+  void AddMatchingWordPair(i32 a, i32 b);
+  void AddDeletedWord(i32 a) { m_a.AddMarkUp(a, kAddedOrDeleted); }
+  void AddAddedWord(i32 b) { m_b.AddMarkUp(b, kAddedOrDeleted); }
+  // In the present colour, without a partner.
+  void AddDocAMarkup(i32 a) { m_a.AddMarkUp(a, m_colour); }
+  void AddDocBMarkup(i32 b) { m_b.AddMarkUp(b, m_colour); }
+
+  // Gathers what was matched into blocks that keep their order in both documents. The largest, of equal ones
+  // the first, is the unchanged text; the others have moved, and get the colours from 1 on.
+  void ConsolidateColors();
+  void LineUpMarkupWithPageBounds();
+
+  const CVeraneMarkupList& listA() const { return m_a; }
+  const CVeraneMarkupList& listB() const { return m_b; }
+
+ private:
+  CVeraneMarkupList m_a, m_b;
+  i32 m_colour = 0;
+  MarkupRange* m_lastMatch = nullptr;  // in the first list
+};

@@ -1,0 +1,48 @@
+#include "plugin/compare/text/matching/markup_list.h"
+
+void CVeraneMarkupList::AddMarkUp(i32 word, i32 colour) {
+  if (const auto behind = m_ranges.lower_bound(word); behind != m_ranges.begin()) {
+    MarkupRange& before = std::prev(behind)->second;
+    if (before.end() == word && before.colour == colour && !before.partner) {
+      ++before.length;
+      return;
+    }
+  }
+  AddRange(word, colour);
+}
+
+MarkupRange& CVeraneMarkupList::AddRange(i32 word, i32 colour) {
+  m_highestColour = std::max(m_highestColour, colour);
+  return m_ranges[word] = {word, 1, colour};
+}
+
+void CVeraneMarkupList::ChangeColor(i32 newColour, i32 oldColour) {
+  for (auto& [start, range] : m_ranges)
+    if (range.colour == oldColour) range.colour = newColour;
+}
+
+void CVeraneMarkupList::ConsolidateColor(i32 newColour, i32 oldColour) {
+  ChangeColor(newColour, oldColour);
+  --m_highestColour;
+}
+
+std::optional<i32> CVeraneMarkupList::partnerOf(i32 word) const {
+  const auto behind = m_ranges.upper_bound(word);
+  if (behind == m_ranges.begin()) return {};
+  const MarkupRange& range = std::prev(behind)->second;
+  if (word >= range.end() || !range.partner) return {};
+  return range.partner->start + (word - range.start);
+}
+
+void CVeraneMarkupList::LineUpWithPageBounds() {
+  m_pieces.clear();
+  for (const auto& [first, range] : m_ranges) {
+    for (i32 start = first; start < range.end(); start += m_pieces.back().length)
+      m_pieces.push_back({start, m_pages.GetChunkBoundingWords(start, range.end() - start), range.colour,
+                          m_pages.GetPageAndWordNum(start).page, start == first ? range.partner : nullptr});
+  }
+}
+
+std::span<const MarkupPiece> CVeraneMarkupList::piecesOn(i32 page) const {
+  return std::ranges::equal_range(m_pieces, page, {}, &MarkupPiece::page);
+}

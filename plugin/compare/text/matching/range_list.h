@@ -1,0 +1,42 @@
+// The words of one text that no pass has matched yet, closed up, and where each of them came from.
+#pragma once
+
+#include <map>
+
+#include "plugin/compare/text/matching/unique_runs.h"
+
+class CVeraneRangeList {
+ public:
+  static constexpr i32 kLeftOver = -1;
+  struct Range {
+    i32 start = 0, length = 0;
+    i32 colour = kLeftOver;
+    bool operator==(const Range&) const = default;
+  };
+
+  explicit CVeraneRangeList(WordSpan words);
+
+  WordSpan words() const { return m_words; }
+  i32 size() const { return static_cast<i32>(m_words.size()); }
+  // The running index of the word at this position.
+  i32 GetSandBoxIdx(i32 position) const { return m_origins[static_cast<size_t>(position)]; }
+  // All that one pass has matched, by positions in rising order, with colours from 0 on.
+  void TakeOutRanges(std::span<const Range> spans);
+
+  // --- what became of the text, by running indexes ---
+
+  // All of it in order, in stretches of one colour.
+  std::vector<Range> GetColorRanges() const;
+  // For each colour its first word, and how many it has.
+  std::map<i32, Range> GetChunksData() const;
+  i32 GetNumColoredBlocks() const;
+  // The longest stretch that was taken out; of length 0 when none was.
+  Range GetLongestDiag() const;
+
+ private:
+  std::vector<Range> takenOut() const;
+
+  std::vector<u32> m_words;
+  std::vector<i32> m_origins;
+  std::vector<i32> m_colours;  // by running index
+};

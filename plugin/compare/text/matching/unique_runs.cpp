@@ -1,0 +1,78 @@
+#include "plugin/compare/text/matching/unique_runs.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr size_t kRunLength = 8;
+
+struct HashedRun {
+  u64 hash = 0;
+  i32 start = 0;
+};
+
+// Sorted by their hashes. Runs that share one by chance are only lost for the search.
+std::vector<HashedRun> runsThatOccurOnce(WordSpan words) {
+  std::vector<HashedRun> all, once;
+  for (size_t start = 0; start + kRunLength <= words.size(); ++start) {
+    u64 hash = 0;
+    for (const u32 word : words.subspan(start, kRunLength)) hash = (hash + word) * 0x9E3779B97F4A7C15;
+    all.push_back({hash, static_cast<i32>(start)});
+  }
+  std::ranges::sort(all, {}, &HashedRun::hash);
+  for (size_t i = 0; i < all.size(); ++i) {
+    const bool isRepeated =
+        (i > 0 && all[i - 1].hash == all[i].hash) || (i + 1 < all.size() && all[i + 1].hash == all[i].hash);
+    if (!isRepeated) once.push_back(all[i]);
+  }
+  return once;
+}
+
+// In the order of the first text.
+std::vector<DiffPoint> commonRuns(WordSpan a, WordSpan b) {
+  const std::vector<HashedRun> inB = runsThatOccurOnce(b);
+  const auto wordsOf = [](WordSpan text, HashedRun run) {
+    return text.subspan(static_cast<size_t>(run.start), kRunLength);
+  };
+  std::vector<DiffPoint> common;
+  auto other = inB.begin();
+  for (const HashedRun run : runsThatOccurOnce(a)) {
+    while (other != inB.end() && other->hash < run.hash) ++other;
+    if (other != inB.end() && std::ranges::equal(wordsOf(a, run), wordsOf(b, *other)))
+      common.push_back({run.start, other->start});
+  }
+  std::ranges::sort(common, {}, &DiffPoint::a);
+  return common;
+}
+
+// The longest chain that rises in the second text too.
+std::vector<DiffPoint> longestChain(const std::vector<DiffPoint>& points) {
+  std::vector<size_t> ends;  // of the lowest chain of each length
+  std::vector<size_t> before(points.size());
+  for (size_t i = 0; i < points.size(); ++i) {
+    const auto place =
+        std::ranges::lower_bound(ends, points[i].b, {}, [&](size_t end) { return points[end].b; });
+    if (place != ends.begin()) before[i] = place[-1];
+    if (place == ends.end()) {
+      ends.push_back(i);
+    } else {
+      *place = i;
+    }
+  }
+  std::vector<DiffPoint> chain(ends.size());
+  for (size_t i = chain.size(), point = i ? ends.back() : 0; i-- > 0; point = before[point])
+    chain[i] = points[point];
+  return chain;
+}
+
+}  // namespace
+
+std::vector<DiffPoint> uniqueRunsInOrder(WordSpan a, WordSpan b) {
+  std::vector<DiffPoint> beginnings;
+  DiffPoint last{-2, -2};
+  for (const DiffPoint point : longestChain(commonRuns(a, b))) {
+    if (point.a != last.a + 1 || point.b != last.b + 1) beginnings.push_back(point);
+    last = point;
+  }
+  return beginnings;
+}

@@ -1,0 +1,59 @@
+// Decides for each word of two texts whether it is matched, added or deleted.
+//
+// One search only finds what keeps its order. To find text that has moved, the long runs of each pass are
+// taken out, and what is left is searched again.
+#pragma once
+
+#include "plugin/compare/text/matching/diagonal_matcher.h"
+#include "plugin/compare/text/matching/diagonals.h"
+#include "plugin/compare/text/matching/range_list.h"
+
+// The words of a document's compared pages. Equal words have equal numbers, and so have equal styles.
+struct NumberedWords {
+  WordPages pages;
+  std::vector<u32> texts;
+  std::vector<u32> styles;  // empty unless fonts are compared
+};
+
+struct WordCounters {
+  i32 added = 0, deleted = 0, matched = 0, differingInFont = 0;
+  i32 blocks = 0;  // only counted where moved text is looked for
+
+  bool areAllSame() const { return added + deleted + differingInFont == 0 && blocks <= 1; }
+};
+
+class WordMatching {
+ public:
+  enum class Passes { kOne, kUntilNothingIsFound };
+
+  // Both texts must live as long.
+  WordMatching(const NumberedWords& a, const NumberedWords& b, Passes passes, SearchBound bound = {});
+
+  bool isDone() const { return m_isDone; }
+  // A short piece of the work. Answers how many words it has dealt with, each once in every pass.
+  i32 FindMatchingBlockCallback();
+
+  const WordCounters& counters() const { return m_counters; }
+  const CVeraneFuzzyDiagMatcher& text() const { return m_text; }
+  // The matched words whose styles differ.
+  const CVeraneFuzzyDiagMatcher& fonts() const { return m_fonts; }
+
+ private:
+  void FindMatchingBlockAfterDiffCallback(const MatchedRuns& runs);
+  void takeOutDiagonals(const MatchedRuns& runs, const std::vector<FuzzyDiag>& diagonals);
+  void matchAsOneDiagonal(const MatchedRuns& runs);
+  void HighLightFuzzyDiagonal(std::span<const MatchedRun> runs);
+  void leaveUnmatched(DiffPoint from, DiffPoint to);
+  DiffPoint end() const { return {m_leftA.size(), m_leftB.size()}; }
+  void finish();
+
+  const NumberedWords &m_a, &m_b;
+  const bool m_findsMovedText;
+  SearchBound m_bound;
+  CVeraneRangeList m_leftA, m_leftB;
+  std::optional<EditSearch> m_search;  // during a pass
+  i32 m_passes = 0;
+  bool m_isDone = false;
+  CVeraneFuzzyDiagMatcher m_text, m_fonts;
+  WordCounters m_counters;
+};

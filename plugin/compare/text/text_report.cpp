@@ -1,0 +1,141 @@
+// The stages of a text comparison, and its answers.
+#include "plugin/compare/text/text_report.h"
+
+#include "plugin/compare/run/compare_run.h"
+#include "plugin/compare/run/page_looks.h"
+#include "plugin/compare/run/texts.h"
+#include "plugin/foundation/text/string_ids.h"
+
+namespace {
+
+ComparedWords::Wanted wantedFor(const CVeraneCompareParams& params) {
+  return {.styles = params.IsFontCompare(), .quads = params.CreatesReport()};
+}
+
+}  // namespace
+
+CVeraneCompareTextReport::CVeraneCompareTextReport(const CVeraneCompareParams& params,
+                                                   std::unique_ptr<CVeraneLongOp> progress,
+                                                   _t_PDWordFinder* finderA, _t_PDWordFinder* finderB)
+    : CVeraneCompareReport(params, std::move(progress)), m_finderA(finderA), m_finderB(finderB) {}
+
+CVeraneCompareTextReport::Findings::Findings(const CVeraneCompareParams& params, _t_PDWordFinder* finderA,
+                                             _t_PDWordFinder* finderB)
+    : pagesA{0, params.GetDocA()->GetNumPages()},
+      pagesB{0, params.GetDocB()->GetNumPages()},
+      a(*params.GetDocA(), finderA, numbers, wantedFor(params)),
+      b(*params.GetDocB(), finderB, numbers, wantedFor(params)) {}
+
+bool CVeraneCompareTextReport::DoCompare() {
+  return CompareRun::Start(CompareRun::Aim::kKeep, [this] { return shared_from_this(); });
+}
+
+void CVeraneCompareTextReport::Discard() {
+  m_found.reset();
+  CVeraneCompareReport::Discard();
+}
+
+// --- the stages ---
+
+void CVeraneCompareTextReport::Plan(TaskStack& tasks) {
+  progress().Begin(params().IsFontCompare() ? 6 : 5);
+  m_found = std::make_unique<Findings>(params(), m_finderA, m_finderB);
+  tasks.push({[&] { PrunePages(tasks); }, [&] { BuildWordLists(tasks); }, [&] { FindMatchingBlocks(tasks); },
+              [&] { AddReport(tasks); }});
+}
+
+// Whoever asks for matches may ask for those of any page.
+void CVeraneCompareTextReport::PrunePages(TaskStack& tasks) {
+  PageRange &a = m_found->pagesA, &b = m_found->pagesB;
+  progress().SetProgMonText(localised(IDS_PROGMON_PRUNEPAGES));
+  progress().SetCurrentStageLimit(a.end + b.end);
+  const auto looksA = std::make_shared<PageLooks>(*params().GetDocA());
+  const auto looksB = std::make_shared<PageLooks>(*params().GetDocB());
+  const auto prunes = [=, this, &a, &b](i32 pageA, i32 pageB) {
+    if (!params().CreatesReport() || a.first == a.end || b.first == b.end) return false;
+    if (!areAlike(looksA->ofPage(pageA), looksB->ofPage(pageB))) return false;
+    progress().IncrementStageProgressBy(2);
+    return true;
+  };
+  const auto pruneFirst = [=, &a, &b] {
+    if (!prunes(a.first, b.first)) return false;
+    ++a.first, ++b.first;
+    return true;
+  };
+  const auto pruneLast = [=, &a, &b] {
+    if (!prunes(a.end - 1, b.end - 1)) return false;
+    --a.end, --b.end;
+    return true;
+  };
+  tasks.push({[=, &tasks] { tasks.pushWhile(pruneFirst); }, [=, &tasks] { tasks.pushWhile(pruneLast); },
+              [&] { progress().IncrementStageProgressBy(a.size() + b.size()); }});
+}
+
+void CVeraneCompareTextReport::BuildWordLists(TaskStack& tasks) {
+  progress().SetProgMonText(localised(IDS_PROGMON_BUILD_WORD_HASH_ARRAY));
+  progress().SetCurrentStageLimit(m_found->pagesA.size() + m_found->pagesB.size());
+  const auto read = [&](ComparedWords& words, PageRange pages) {
+    tasks.pushEach(pages.first, pages.end, [this, &words](i32 page) {
+      words.BuildWordList(page);
+      progress().IncrementStageProgress();
+    });
+  };
+  read(m_found->b, m_found->pagesB);
+  read(m_found->a, m_found->pagesA);
+}
+
+void CVeraneCompareTextReport::FindMatchingBlocks(TaskStack& tasks) {
+  const NumberedWords &a = m_found->a.numbered(), &b = m_found->b.numbered();
+  progress().SetProgMonText(localised(IDS_PROGMON_RUN_DIFF_ALG));
+  progress().SetCurrentStageLimit(a.pages.wordCount() + b.pages.wordCount());
+  using Passes = WordMatching::Passes;
+  m_found->matching.emplace(a, b, params().IsTwoUpReport() ? Passes::kUntilNothingIsFound : Passes::kOne);
+  tasks.pushWhile([this] {
+    progress().IncrementStageProgressBy(m_found->matching->FindMatchingBlockCallback());
+    return !m_found->matching->isDone();
+  });
+}
+
+void CVeraneCompareTextReport::AddReport(TaskStack& tasks) {
+  // What couldn't be read may be all that differs.
+  if (IsSame() && !(m_found->a.isComplete() && m_found->b.isComplete())) hostCore_Raise(kErrFailed);
+  if (!params().CreatesReport()) return;
+  AddSummary(params().IsFontCompare() ? IDS_COMPARE_REPORT_HEAD_TEXT_FONT : IDS_COMPARE_REPORT_HEAD_TEXT,
+             GetResultLines());
+  if (IsSame()) return;
+  progress().SetProgMonText(localised(IDS_PROGMON_ADD_DIFF_PAGES));
+  if (params().IsTwoUpReport()) {
+    AddDifferencePages(tasks);
+  } else {
+    ApplyMarkupAnnots(tasks);
+  }
+}
+
+// --- answers ---
+
+std::vector<CQSText> CVeraneCompareTextReport::GetResultLines() const {
+  const WordCounters& words = counters();
+  const bool hasBlocks = words.blocks > 1;
+  return resultLines({{IDS_COMPARE_WORDSA, words.added},
+                      {IDS_COMPARE_WORDSD, words.deleted},
+                      {IDS_COMPARE_WORDSR, hasBlocks ? words.matched : 0},
+                      {IDS_COMPARE_FONTSC, words.differingInFont},
+                      {IDS_COMPARE_BLOCKSM, hasBlocks ? words.blocks : 0}},
+                     IDS_COMPARE_WORDSI);
+}
+
+_t_VeraneCompareWordToken CVeraneCompareTextReport::GetMatchingWordToken(
+    const _t_VeraneCompareWordToken& token) const {
+  if (!m_found || !m_found->matching) return {};
+  const bool isInA = token.document == m_found->a.document();
+  if (!isInA && token.document != m_found->b.document()) return {};
+  const CVeraneFuzzyDiagMatcher& matcher = m_found->matching->text();
+  const CVeraneMarkupList& list = isInA ? matcher.listA() : matcher.listB();
+  const ComparedWords& other = isInA ? m_found->b : m_found->a;
+
+  const std::optional<i32> word = list.pages().wordAt({token.page, token.word});
+  const std::optional<i32> partner = word ? list.partnerOf(*word) : std::nullopt;
+  if (!partner) return {};
+  const WordPages::Place place = other.pages().GetPageAndWordNum(*partner);
+  return {other.document(), place.page, place.word};
+}

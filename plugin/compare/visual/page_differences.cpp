@@ -1,0 +1,135 @@
+#include "plugin/compare/visual/page_differences.h"
+
+#include <algorithm>
+#include <set>
+
+#include "plugin/compare/report/markup_stream.h"
+#include "plugin/compare/visual/pixel_rects.h"
+#include "plugin/foundation/base/atoms.h"
+#include "plugin/foundation/geometry/geometry.h"
+
+namespace {
+
+constexpr i32 rectBuffer = 2;  // around each difference
+
+// What decides how a page is shown, but not its pixels.
+struct Geometry {
+  explicit Geometry(const CVeranePage& page) : rotation(hostPDModel_PageGetRotation(page)) {
+    _t_QSFixedRect crop;
+    hostPDModel_PageGetCropBox(page, &crop);
+    for (const _t_QSFixedRect& box : {page.GetMediaBox(), crop})
+      for (const i64 side :
+           {i64{box.left}, i64{box.bottom}, i64{box.right} - box.left, i64{box.top} - box.bottom})
+        boxes.push_back(nearestPoint(side));
+    const CCosObj userUnit = CCosDict(hostPDModel_PageGetCosObj(page)).get(UserUnit_K);
+    if (userUnit.getType() == kCosInteger || userUnit.getType() == kCosReal)
+      unit = hostCos_DoubleValue(userUnit);
+  }
+  bool operator==(const Geometry&) const = default;
+
+  i32 rotation;
+  std::vector<i64> boxes;
+  double unit = 1;
+};
+
+// Whole pixels over all of a page, from its upper left corner.
+class PixelGrid {
+ public:
+  explicit PixelGrid(const CVeranePage& page)
+      : m_box(page.GetMediaBox()),
+        m_scale(72 / page.GetDPI()),
+        m_columns(pixelsIn(i64{m_box.right} - m_box.left)),
+        m_rows(pixelsIn(i64{m_box.top} - m_box.bottom)) {}
+
+  i32 columns() const { return m_columns; }
+  i32 rows() const { return m_rows; }
+  // False for a page that reaches beyond what positions can say.
+  bool coversPage() const {
+    const _t_QSFixedRect all = band(0, m_rows);
+    return std::min(all.left, all.bottom) > INT32_MIN && std::max(all.top, all.right) < INT32_MAX;
+  }
+  _t_QSFixedRect band(i32 first, i32 end) const {
+    return {m_box.left, saturate<QSFixed>(m_box.top - first * pixel()),
+            saturate<QSFixed>(m_box.left + m_columns * pixel()),
+            saturate<QSFixed>(m_box.top - end * pixel())};
+  }
+  PageRect onPage(const PixelRect& rect, i32 growth) const {
+    const auto y = [&](i32 row) { return nearestPoint(m_box.top) - std::clamp(row, 0, m_rows) * m_scale; };
+    const auto x = [&](i32 column) {
+      return nearestPoint(m_box.left) + std::clamp(column, 0, m_columns) * m_scale;
+    };
+    return {y(rect.top - growth), y(rect.bottom + growth), x(rect.left - growth), x(rect.right + growth)};
+  }
+
+ private:
+  i64 pixel() const { return m_scale * kFixedOne; }
+  i32 pixelsIn(i64 length) const { return static_cast<i32>((length + pixel() - 1) / pixel()); }
+
+  _t_QSFixedRect m_box;
+  i64 m_scale;
+  i32 m_columns, m_rows;
+};
+
+// Calls take(DiffMask, width) for each band from the top.
+template <class Take>
+PageDifferences compareBands(const CVeranePage& a, const CVeranePage& b, i64 mostPixels, Take take) {
+  if (Geometry(a) != Geometry(b)) return {.rects = {}, .sizeDiffers = true};
+  const PixelGrid grid(a);
+  PageDifferences found{.rects = {}, .areDrawnWholly = grid.coversPage()};
+  if (!found.areDrawnWholly) return found;
+  const i32 rows = static_cast<i32>(std::clamp<i64>(mostPixels / grid.columns(), 1, grid.rows()));
+  for (i32 first = 0; first < grid.rows(); first += rows) {
+    const _t_QSFixedRect band = grid.band(first, std::min(first + rows, grid.rows()));
+    const PagePixels pixelsA(a, band), pixelsB(b, band);
+    if (!pixelsA.isWhole() || !pixelsB.isWhole()) found.areDrawnWholly = false;
+    take(BuildDiffImage(pixelsA.all(), pixelsB.all()), pixelsA.width());
+  }
+  return found;
+}
+
+}  // namespace
+
+PageDifferences GetDifferenceRectsEx(const CVeranePage& a, const CVeranePage& b, i64 mostPixels) {
+  PixelRects rects;
+  PageDifferences found =
+      compareBands(a, b, mostPixels, [&](const DiffMask& mask, i32 width) { rects.FindRects(mask, width); });
+  const PixelGrid grid(a);
+  for (const PixelRect& rect : rects.all()) found.rects.push_back(grid.onPage(rect, rectBuffer));
+  return found;
+}
+
+PageDifferences GetDifferenceRects(const CVeranePage& a, const CVeranePage& b) {
+  const PixelGrid grid(a);
+  std::vector<PageRect> rects;
+  i32 rowsAbove = 0;
+  PageDifferences found = compareBands(a, b, kMostPixels, [&](DiffMask mask, i32 width) {
+    const i32 rows = static_cast<i32>(std::ssize(mask) / width);
+    RectSearch search(std::move(mask), width);
+    for (PixelRect rect; search.FindRect(rect);)
+      rects.push_back(grid.onPage({rowsAbove + rect.top, rowsAbove + rect.bottom, rect.left, rect.right}, 0));
+    rowsAbove += rows;
+  });
+  found.rects = std::move(rects);
+  return found;
+}
+
+std::vector<PageRect> differingAnnotations(const std::vector<PageLooks::Annotation>& a,
+                                           const std::vector<PageLooks::Annotation>& b) {
+  std::vector<PageRect> rects;
+  const auto addMissing = [&](const auto& annotations, const auto& others) {
+    std::multiset<Sha256> unclaimed;
+    for (const auto& [look, rect] : others)
+      if (look) unclaimed.insert(*look);
+    for (const auto& [look, rect] : annotations) {
+      if (look && unclaimed.extract(*look)) continue;
+      rects.push_back({nearestPoint(rect.top) + rectBuffer, nearestPoint(rect.bottom) - rectBuffer,
+                       nearestPoint(rect.left) - rectBuffer, nearestPoint(rect.right) + rectBuffer});
+    }
+  };
+  addMissing(a, b);
+  addMissing(b, a);
+  // One that has changed in its place is marked once.
+  std::ranges::sort(rects, std::greater());
+  rects.erase(std::unique(rects.begin(), rects.end()), rects.end());
+  return rects;
+}

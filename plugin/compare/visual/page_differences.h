@@ -1,0 +1,34 @@
+// Where two pages differ to the eye.
+#pragma once
+
+#include <compare>
+#include <vector>
+
+#include "plugin/compare/report/page_pixels.h"
+#include "plugin/compare/run/page_looks.h"
+
+// In whole points of page space.
+struct PageRect {
+  i64 top = 0, bottom = 0, left = 0, right = 0;
+  auto operator<=>(const PageRect&) const = default;
+};
+
+struct PageDifferences {
+  std::vector<PageRect> rects;
+  // In size or position of their boxes, in rotation or in scale. No rectangles are looked for then.
+  bool sizeDiffers = false;
+  // What couldn't be drawn may differ anywhere.
+  bool areDrawnWholly = true;
+
+  bool any() const { return !rects.empty() || sizeDiffers || !areDrawnWholly; }
+};
+
+// Both pages have the resolution of the comparison. A page with more pixels than this is drawn in bands.
+PageDifferences GetDifferenceRectsEx(const CVeranePage& a, const CVeranePage& b,
+                                     i64 mostPixels = kMostPixels);
+// The same in one piece, and by the search for one rectangle at a time.
+PageDifferences GetDifferenceRects(const CVeranePage& a, const CVeranePage& b);
+
+// The places of those that only one of two pages has.
+std::vector<PageRect> differingAnnotations(const std::vector<PageLooks::Annotation>& a,
+                                           const std::vector<PageLooks::Annotation>& b);

@@ -1,0 +1,144 @@
+#include "plugin/compare/visual/pages_report.h"
+
+#include "plugin/compare/report/markup_stream.h"
+#include "plugin/compare/run/texts.h"
+#include "plugin/compare/visual/difference_marks.h"
+#include "plugin/foundation/text/string_ids.h"
+
+namespace {
+
+static_assert(CPagePairList::kNone == CVeraneCompareReport::kNoPage);
+
+bool hasBothPages(CPagePairList::Pair pair) {
+  return pair.a != CPagePairList::kNone && pair.b != CPagePairList::kNone;
+}
+
+}  // namespace
+
+CVeraneComparePagesReport::CVeraneComparePagesReport(const CVeraneCompareParams& params,
+                                                     std::unique_ptr<CVeraneLongOp> progress)
+    : CVeraneCompareReport(params, std::move(progress)),
+      m_looksA(*params.GetDocA()),
+      m_looksB(*params.GetDocB()) {}
+
+// --- the stages ---
+
+void CVeraneComparePagesReport::Plan(TaskStack& tasks) {
+  const i64 pages = i64{params().GetDocA()->GetNumPages()} + params().GetDocB()->GetNumPages();
+  progress().BeginSimple(saturate<i32>(3 * pages));
+  tasks.push({[&] { BuildPairs(tasks); }, [&] { ContinueCompareOperation(tasks); },
+              [&] { ComparePagesFinishUpCallback(tasks); }});
+}
+
+void CVeraneComparePagesReport::BuildPairs(TaskStack& tasks) {
+  progress().SetProgMonText(localised(IDS_PROGMON_BUILD_HASH));
+  const auto addPageOfB = [this](i32 page) {
+    m_pairs.AddPageOfB(m_looksB.ofPage(page));
+    advance();
+  };
+  const auto addPageOfA = [this](i32 page) {
+    m_pairs.AddPageOfA(m_looksA.ofPage(page));
+    advance();
+  };
+  tasks.push({[=, this, &tasks] { tasks.pushEach(0, params().GetDocB()->GetNumPages(), addPageOfB); },
+              [=, this, &tasks] { tasks.pushEach(0, params().GetDocA()->GetNumPages(), addPageOfA); },
+              [this] { m_pairs.FinishUpBuildPairs(); }});
+}
+
+void CVeraneComparePagesReport::ContinueCompareOperation(TaskStack& tasks) {
+  if (changes() == 0) return;
+  beginDifferences();
+  const std::span<const Pair> pairs = m_pairs.GetUnmatchedPairs();
+  tasks.pushEach(0, static_cast<i32>(pairs.size()), [this, pairs](i32 i) {
+    AddDifferencePagesCallback(pairs[static_cast<size_t>(i)]);
+    advance();
+  });
+}
+
+// The bar goes to where one step for each change is left.
+void CVeraneComparePagesReport::beginDifferences() {
+  progress().SetProgMonCurrValue(progress().GetProgMonCurrValue() / 2 * 3 - changes());
+  progress().SetProgMonText(localised(IDS_PROGMON_ADD_DIFF_PAGES));
+}
+
+void CVeraneComparePagesReport::AddDifferencePagesCallback(Pair pair) {
+  PageDifferences found;
+  if (hasBothPages(pair)) {
+    found = differencesOf(pair);
+    if (!found.any()) {
+      ++m_identicalPairs;
+      return;
+    }
+  }
+  if (!params().CreatesReport()) return;
+  if (params().IsTwoUpReport()) {
+    if (GetNumPages() == 0) AddScrollMessagePage();
+    appendPair(pair, found.rects);
+  } else if (!found.rects.empty()) {
+    m_marked.push_back({pair, std::move(found.rects)});
+  }
+}
+
+PageDifferences CVeraneComparePagesReport::differencesOf(Pair pair) {
+  const CVeranePage a = pageOf(Side::kA, pair.a), b = pageOf(Side::kB, pair.b);
+  PageDifferences found = GetDifferenceRectsEx(a, b);
+  if (found.sizeDiffers) return found;
+  std::ranges::copy(differingAnnotations(m_looksA.ofUndrawnAnnotations(a), m_looksB.ofUndrawnAnnotations(b)),
+                    std::back_inserter(found.rects));
+  return found;
+}
+
+void CVeraneComparePagesReport::appendPair(Pair pair, std::span<const PageRect> rects) {
+  const CosObj markup = BuildMarkup(GetCosDoc(), hexagonsAround(rects, params().GetMarkupColor()));
+  AppendComparedPage(Side::kA, pair.a, markup);
+  AppendComparedPage(Side::kB, pair.b, markup);
+}
+
+void CVeraneComparePagesReport::ComparePagesFinishUpCallback(TaskStack& tasks) {
+  if (!params().CreatesReport()) return;
+  AddSummary(IDS_COMPARE_REPORT_HEAD_PAGES, GetResultLines());
+  if (m_marked.empty()) return;
+  const auto clouds =
+      std::make_shared<DifferenceClouds>(comments(), *params().GetDocB(), params().GetMarkupColor());
+  tasks.pushEach(0, static_cast<i32>(m_marked.size()), [this, clouds](i32 i) {
+    const auto& [pair, rects] = m_marked[static_cast<size_t>(i)];
+    clouds->add(pageOf(Side::kA, pair.a), pair.b, rects);
+  });
+}
+
+// --- in one call ---
+
+void CVeraneComparePagesReport::AddSummaryPage() {
+  InsertSummaryPage(kAtTheEnd, IDS_COMPARE_REPORT_HEAD_PAGES, resultLinesWithout(0));
+}
+
+void CVeraneComparePagesReport::AddDifferencePages() {
+  beginDifferences();
+  for (const Pair pair : m_pairs.GetUnmatchedPairs()) {
+    if (progress().CallCancelProc()) return;
+    PageDifferences found;
+    if (hasBothPages(pair)) found = GetDifferenceRects(pageOf(Side::kA, pair.a), pageOf(Side::kB, pair.b));
+    appendPair(pair, found.rects);
+    advance();
+  }
+}
+
+// --- answers ---
+
+CVeranePage CVeraneComparePagesReport::pageOf(Side side, i32 index) const {
+  CVeranePage page(*documentOf(side), index);
+  page.SetDPI(params().GetResolution());
+  return page;
+}
+
+i32 CVeraneComparePagesReport::changes() const {
+  return m_pairs.PagesModified() + m_pairs.PagesAdded() + m_pairs.PagesDeleted() + m_pairs.PagesRearranged();
+}
+
+std::vector<CQSText> CVeraneComparePagesReport::resultLinesWithout(i32 identicalPairs) const {
+  return resultLines({{IDS_COMPARE_PAGESM, m_pairs.PagesModified() - identicalPairs},
+                      {IDS_COMPARE_PAGESA, m_pairs.PagesAdded()},
+                      {IDS_COMPARE_PAGESD, m_pairs.PagesDeleted()},
+                      {IDS_COMPARE_PAGESR, m_pairs.PagesRearranged()}},
+                     IDS_COMPARE_PAGESI);
+}

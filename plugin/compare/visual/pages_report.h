@@ -1,0 +1,45 @@
+// The comparison page by page. Pages that surely look alike are paired off; the others are drawn, and the
+// places where their pixels differ are marked.
+#pragma once
+
+#include "plugin/compare/report/compare_report.h"
+#include "plugin/compare/visual/page_differences.h"
+#include "plugin/compare/visual/page_pairs.h"
+
+class CVeraneComparePagesReport : public CVeraneCompareReport {
+ public:
+  CVeraneComparePagesReport(const CVeraneCompareParams& params, std::unique_ptr<CVeraneLongOp> progress);
+
+  bool IsSame() const override { return changes() == m_identicalPairs; }
+  std::vector<CQSText> GetResultLines() const override { return resultLinesWithout(m_identicalPairs); }
+
+  // Each in one call, once the pages are paired. They take every pair for different, and append their pages.
+  void AddSummaryPage();
+  void AddDifferencePages();
+
+ private:
+  using Pair = CPagePairList::Pair;
+  struct MarkedPair {
+    Pair pair;
+    std::vector<PageRect> rects;
+  };
+
+  void Plan(TaskStack& tasks) override;
+  void BuildPairs(TaskStack& tasks);
+  void ContinueCompareOperation(TaskStack& tasks);
+  void beginDifferences();
+  void AddDifferencePagesCallback(Pair pair);
+  PageDifferences differencesOf(Pair pair);
+  void appendPair(Pair pair, std::span<const PageRect> rects);
+  void ComparePagesFinishUpCallback(TaskStack& tasks);
+
+  CVeranePage pageOf(Side side, i32 page) const;
+  void advance() { progress().SetProgMonCurrValue(progress().GetProgMonCurrValue() + 1); }
+  i32 changes() const;
+  std::vector<CQSText> resultLinesWithout(i32 identicalPairs) const;
+
+  PageLooks m_looksA, m_looksB;
+  CPagePairList m_pairs;
+  i32 m_identicalPairs = 0;          // that had to be drawn to see it
+  std::vector<MarkedPair> m_marked;  // for a consolidated report
+};

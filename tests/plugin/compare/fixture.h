@@ -1,0 +1,182 @@
+// Two small documents that a test writes out, and their comparison.
+#pragma once
+
+#include <cstdio>
+
+#include "host/viewer/comparison.h"
+#include "plugin/compare/report/compare_report.h"
+#include "plugin/model/document/page.h"
+#include "tests/plugin/model/fixture.h"
+
+struct PageText {
+  PageText(std::string content, std::string entries = "") : content(content), entries(entries) {}
+  PageText(const char* content) : content(content) {}
+  std::string content, entries;
+};
+
+// Pages of 300 by 300 points, unless they say otherwise, with one set of resources: object 3. /F1 is
+// Helvetica and /F2 Times. Further objects are numbered from 4.
+struct DocumentText {
+  std::vector<PageText> pages;
+  std::vector<std::string> objects = {};
+  std::string resources = "", catalog = "";
+};
+
+inline std::string streamObject(const std::string& data, const std::string& entries = "") {
+  return "<<" + entries + "/Length " + std::to_string(data.size()) + ">>\nstream\n" + data + "\nendstream";
+}
+
+inline std::string pdfOf(const DocumentText& text) {
+  const std::string font = "<</Type/Font/Subtype/Type1/Encoding/WinAnsiEncoding/BaseFont/";
+  std::vector<std::string> objects{
+      "<</Type/Catalog/Pages 2 0 R" + text.catalog + ">>", "",
+      "<</Font<</F1" + font + "Helvetica>>/F2" + font + "Times-Roman>>>>" + text.resources + ">>"};
+  objects.insert(objects.end(), text.objects.begin(), text.objects.end());
+  std::string kids;
+  for (const PageText& page : text.pages) {
+    objects.push_back(streamObject(page.content));
+    objects.push_back("<</Type/Page/Parent 2 0 R/Resources 3 0 R/Contents " + std::to_string(objects.size()) +
+                      " 0 R" + page.entries + ">>");
+    kids += std::to_string(objects.size()) + " 0 R ";
+  }
+  objects[1] = "<</Type/Pages/MediaBox[0 0 300 300]/Kids[" + kids + "]/Count " +
+               std::to_string(text.pages.size()) + ">>";
+  return pdfOf("1.6", objects);
+}
+
+// Each below the one before; the first stands on y = 266. A line that begins with "*" is set in Times.
+inline std::string linesOfText(const std::vector<std::string>& lines) {
+  std::string content = "BT 14 TL 20 280 Td\n";
+  for (const std::string& line : lines)
+    content += (line[0] == '*' ? "/F2 10 Tf (" + line.substr(1) : "/F1 10 Tf (" + line) + ")'\n";
+  return content + "ET";
+}
+
+// "a1 a2 … a9"
+inline std::string wordsNamed(const std::string& name, int count = 9) {
+  std::string words;
+  for (int i = 1; i <= count; ++i) words += (i > 1 ? " " : "") + name + std::to_string(i);
+  return words;
+}
+
+// What a command prints; a last line "failed" when it does.
+inline std::string printedBy(const std::string& command) {
+  std::string text;
+  FILE* const pipe = popen((command + " 2>&1").c_str(), "r");
+  for (int byte; (byte = std::fgetc(pipe)) != EOF;) text += static_cast<char>(byte);
+  return pclose(pipe) == 0 ? text : text + "\nfailed";
+}
+
+// Stands for the dialog of a comparison in idle time.
+struct WaitingDialog : CompareProgressDialog {
+  std::unique_ptr<CVeraneLongOp> NewProgress() override { return std::make_unique<CVeraneLongOp>(); }
+  void ComparisonDidEnd() override { ++ends; }
+  int ends = 0;
+};
+
+class Comparing : public ModelTest {
+ protected:
+  using Params = CVeraneCompareParams;
+  using Lines = std::vector<std::string>;
+
+  void TearDown() override {
+    closeBoth();
+    ModelTest::TearDown();
+  }
+
+  std::string write(const std::string& name, const DocumentText& text) const {
+    std::ofstream(folder_ + "/" + name, std::ios::binary) << pdfOf(text);
+    return folder_ + "/" + name;
+  }
+  void openFiles(const std::string& older, const std::string& newer) {
+    closeBoth();
+    a = open(older);
+    b = open(newer);
+  }
+  void openBoth(const DocumentText& older, const DocumentText& newer) {
+    closeBoth();
+    openFiles(write("a.pdf", older), write("b.pdf", newer));
+  }
+  void closeBoth() {
+    while (_t_QVDoc* window = hostQuenView_GetActiveDoc()) hostQuenView_DocClose(window, 1);
+    for (_t_PDDoc** document : {&a, &b}) hostPDModel_DocClose(std::exchange(*document, nullptr));
+  }
+
+  Params paramsFor(Params::VeraneCompareType type,
+                   Params::VeraneCompareReportType report = Params::kSideBySide) const {
+    Params params;
+    CQSText older, newer, revision;
+    older.set("Older");
+    newer.set("Newer");
+    revision.set("second");
+    params.SetDocA(gpMain->GetDoc(a), Params::kAsItIs, older, nullptr);
+    params.SetDocB(gpMain->GetDoc(b), Params::kAsItIs, newer, revision);
+    params.SetCompareType(type);
+    params.SetCompareReportType(report);
+    return params;
+  }
+
+  // The lines of the summary without their indent; none when there is no result.
+  static Lines compare(const Params& params) {
+    host::lastComparison().reset();
+    CVeraneCompareReport::Generate(params);
+    return resultLines();
+  }
+  static Lines resultLines() {
+    Lines lines = host::lastComparison() ? host::lastComparison()->lines : Lines();
+    for (std::string& line : lines) line.erase(0, 2);
+    return lines;
+  }
+  static _t_PDDoc* result() { return host::lastComparison().value().document; }
+
+  // Saves the result, which must be a sound file. VERANE_KEEP_REPORTS names a folder for those who want to
+  // look.
+  std::string saveResult(const std::string& name) const {
+    const char* const kept = std::getenv("VERANE_KEEP_REPORTS");
+    const std::string path = (kept ? kept : folder_) + "/" + name;
+    hostPDModel_DocSave(result(), 0, CQSPathName(path.c_str()), nullptr, nullptr, nullptr);
+    const std::string check = printedBy("qpdf --check " + path);
+    EXPECT_FALSE(check.ends_with("failed")) << check;
+    return path;
+  }
+  // Pages count from 0.
+  static std::string textOn(const std::string& path, int page) {
+    const std::string number = std::to_string(page + 1);
+    return printedBy("pdftotext -layout -f " + number + " -l " + number + " " + path + " -");
+  }
+  // All that the page's content streams say.
+  static std::string contentsOf(_t_PDDoc* document, i32 page) {
+    const CCosObj contents = CCosDict(hostPDModel_PageGetCosObj(CVeranePage(document, page))).get(Contents_K);
+    const auto read = [](CCosStream stream) {
+      return std::string(restOf(stream.openStream(CCosStream::kDecoded)));
+    };
+    if (contents.getType() == kCosStream) return read(contents);
+    std::string text;
+    for (i32 i = 0; i < CCosArray(contents).size(); ++i) text += read(CCosArray(contents).get(i));
+    return text;
+  }
+  // One line for each annotation: subtype, left and top in whole points, and its text.
+  static Lines commentsOn(_t_PDDoc* document, i32 index) {
+    const CVeranePage page(document, index);
+    Lines lines;
+    for (i32 i = 0; i < hostPDModel_PageGetAnnotCount(page); ++i) {
+      const CCosDict comment = hostPDModel_PageGetAnnot(page, i);
+      _t_QSFixedRect rect;
+      hostPDModel_AnnotGetRect(comment, &rect);
+      lines.push_back(hostCore_AtomGetString(hostPDModel_AnnotGetSubtype(comment)) +
+                      (" " + std::to_string(rect.left >> 16) + " " + std::to_string(rect.top >> 16)));
+      if (comment.known(Contents_K)) lines.back() += " " + CCosString(comment.get(Contents_K)).stringValue();
+    }
+    return lines;
+  }
+  static Lines alerts() {
+    Lines shown = hostTest_Log();
+    std::erase_if(shown, [](const std::string& line) { return !line.starts_with("alert "); });
+    return shown;
+  }
+
+  _t_PDDoc *a = nullptr, *b = nullptr;
+};
+
+#define EXPECT_HAS(text, part) EXPECT_PRED_FORMAT2(testing::IsSubstring, part, text)
+#define EXPECT_LACKS(text, part) EXPECT_PRED_FORMAT2(testing::IsNotSubstring, part, text)

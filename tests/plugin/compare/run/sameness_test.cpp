@@ -1,0 +1,165 @@
+// What differs is never called the same, and what is only stored in another way is.
+#include "tests/plugin/compare/fixture.h"
+
+namespace {
+
+using Sameness = Comparing;
+
+const std::string kBox = "20 20 100 100 re f";
+
+DocumentText withPage(const std::string& entries) { return {{{kBox, entries}}}; }
+
+DocumentText withAnnotation(const std::string& entries, const std::string& catalog = "") {
+  return {{{kBox, "/Annots[4 0 R]"}},
+          {"<</Type/Annot" + entries + ">>", streamObject("0 0 9 9 re f", "/Subtype/Form/BBox[0 0 10 10]")},
+          "",
+          catalog};
+}
+
+DocumentText withPicture(const std::string& data, const std::string& filter) {
+  return {{"100 0 0 100 0 0 cm /Picture Do"},
+          {streamObject(data,
+                        "/Subtype/Image/Width 8/Height 8/BitsPerComponent 8/ColorSpace/DeviceGray" + filter)},
+          "/XObject<</Picture 4 0 R>>"};
+}
+
+DocumentText withLayer(const std::string& state, const std::string& content, const std::string& page = "") {
+  return {{{content, page}},
+          {"<</Type/OCG/Name(Layer)>>", streamObject("0 0 9 9 re f", "/Subtype/Form/BBox[0 0 10 10]")},
+          "/Properties<</Layer 4 0 R>>",
+          "/OCProperties<</OCGs[4 0 R]/D<</" + state + "[4 0 R]>>>>"};
+}
+
+// What the page draws lies at the end of a long chain of forms, or in a circle of them.
+DocumentText withForms(int count, const std::string& last) {
+  DocumentText text{{"/Form Do"}, {}, "/XObject<</Form 4 0 R>>"};
+  text.objects.push_back(streamObject(last, "/Subtype/Form/BBox[0 0 300 300]/Resources 3 0 R/Next 5 0 R"));
+  for (int i = 1; i < count; ++i) text.objects.push_back("<</Next " + std::to_string(5 + i) + " 0 R>>");
+  text.objects.push_back("<<>>");
+  return text;
+}
+
+struct Pair {
+  const char* name;
+  DocumentText a, b;
+};
+
+TEST_F(Sameness, IsDeniedToPagesThatLookDifferent) {
+  const std::string tickBox =
+      "/Subtype/Widget/FT/Btn/T(box)/Rect[200 200 220 220]/AP<</N<</Yes 5 0 R>>>>/AS/";
+  const std::string field = "/Subtype/Widget/FT/Tx/T(sum)/Rect[200 200 280 220]";
+  const std::string stale = "/AcroForm<</Fields[4 0 R]/NeedAppearances true>>";
+  const std::string stamp = "/Annots[<</Subtype/Stamp/Rect[9 9 99 99]/AP<</N 5 0 R>>/OC 4 0 R>>]";
+  const auto movedBy = [](const std::string& distance) -> DocumentText {
+    return {{"1 0 0 1 -100000000 0 cm /Form Do"},
+            {streamObject(kBox, "/Subtype/Form/BBox[0 0 300 300]/Matrix[1 0 0 1 " + distance + " 0]")},
+            "/XObject<</Form 4 0 R>>"};
+  };
+  const Pair pairs[] = {
+      {"amounts whose short hashes collide", {{linesOfText({"2,000.00"})}}, {{linesOfText({"3,002.00"})}}},
+      {"numbers that round alike", movedBy("100000000.5"), movedBy("100000003.5")},
+      {"a ticked box", withAnnotation(tickBox + "Off"), withAnnotation(tickBox + "Yes")},
+      {"a stamp elsewhere", withAnnotation("/Subtype/Stamp/AP<</N 5 0 R>>/Rect[200 200 220 220]"),
+       withAnnotation("/Subtype/Stamp/AP<</N 5 0 R>>/Rect[200 100 220 120]")},
+      {"a note elsewhere", withAnnotation("/Subtype/Text/Rect[200 200 220 220]"),
+       withAnnotation("/Subtype/Text/Rect[200 100 220 120]")},
+      {"a note's text", withAnnotation("/Subtype/FreeText/Rect[9 9 99 99]/Contents(yes)"),
+       withAnnotation("/Subtype/FreeText/Rect[9 9 99 99]/Contents(no)")},
+      {"a value without appearance", withAnnotation(field + "/V(100)"), withAnnotation(field + "/V(900)")},
+      {"a value behind a stale appearance", withAnnotation(field + "/AP<</N 5 0 R>>/V(100)", stale),
+       withAnnotation(field + "/AP<</N 5 0 R>>/V(900)", stale)},
+      {"a hidden layer", withLayer("ON", "/OC/Layer BDC " + kBox + " EMC"),
+       withLayer("OFF", "/OC/Layer BDC " + kBox + " EMC")},
+      {"a stamp on a hidden layer", withLayer("ON", "", stamp), withLayer("OFF", "", stamp)},
+      {"rotation", withPage(""), withPage("/Rotate 180")},
+      {"scale", withPage(""), withPage("/UserUnit 2")},
+      {"crop box", withPage(""), withPage("/CropBox[0 0 200 300]")},
+      {"origin", withPage(""), withPage("/MediaBox[10 0 310 300]")},
+      {"size", withPage(""), withPage("/MediaBox[0 0 300 400]")},
+      {"the last strip of a page",
+       {{{"", "/MediaBox[0 0 300 301]"}}},
+       {{{"0 0 300 1 re f", "/MediaBox[0 0 300 301]"}}}},
+      {"two broken pictures", withPicture("one", "/Filter/DCTDecode"),
+       withPicture("two", "/Filter/DCTDecode")},
+      {"two broken packings", withPicture("one", "/Filter/FlateDecode"),
+       withPicture("two", "/Filter/FlateDecode")},
+      {"a form that leads back to its resources", withForms(1, kBox), withForms(1, "20 20 50 100 re f")},
+      {"pages that changed places", {{kBox, ""}}, {{"", kBox}}},
+      {"a page more", {{kBox}}, {{kBox, ""}}},
+      {"no page at all", {{}}, {{kBox}}},
+  };
+  for (const auto& [name, older, newer] : pairs) {
+    openBoth(older, newer);
+    for (const i32 sensitivity : {0, 2}) {
+      Params params = paramsFor(Params::kPages);
+      params.SetSensitivity(sensitivity);
+      ASSERT_FALSE(compare(params).empty()) << name;
+      EXPECT_FALSE(host::lastComparison()->isSame) << name << ", sensitivity " << sensitivity;
+    }
+    EXPECT_FALSE(CVeraneCompareReport::CheckIfIdentical(paramsFor(Params::kPages))) << name;
+  }
+}
+
+TEST_F(Sameness, IsDeniedToTextsThatDiffer) {
+  const auto saying = [](const Lines& lines) -> DocumentText { return {{linesOfText(lines)}}; };
+  const Pair pairs[] = {
+      {"amounts whose hashes collide", saying({"1,000.00"}), saying({"1,080.10"})},
+      {"pages whose hashes collide", saying({"2,000.00"}), saying({"3,002.00"})},
+      {"digits without a meaning", saying({"\\024\\023\\023"}), saying({"\\034\\023\\023"})},
+      {"a few words moved on a short page", saying({wordsNamed("a"), "not so"}),
+       saying({"not so", wordsNamed("a")})},
+      {"a page more", saying({"word"}), {{linesOfText({"word"}), linesOfText({"word"})}}},
+      {"a page less", {{linesOfText({"word"}), linesOfText({"word"})}}, saying({"word"})},
+  };
+  for (const auto& [name, older, newer] : pairs) {
+    for (const auto report : {Params::kSideBySide, Params::kConsolidated}) {
+      openBoth(older, newer);
+      EXPECT_FALSE(CVeraneCompareReport::CheckIfIdentical(paramsFor(Params::kWords, report))) << name;
+      EXPECT_EQ(commentsOn(b, 0), Lines()) << name;
+      ASSERT_FALSE(compare(paramsFor(Params::kWords, report)).empty()) << name;
+      EXPECT_FALSE(host::lastComparison()->isSame) << name;
+    }
+  }
+}
+
+TEST_F(Sameness, IsNoAnswerForTextsThatCouldNotBeRead) {
+  openBoth({{"BT /Lost 10 Tf (yes) Tj ET"}}, {{"BT /Lost 10 Tf (no) Tj ET"}});
+  EXPECT_EQ(compare(paramsFor(Params::kWords)), Lines());
+  ASSERT_EQ(alerts().size(), 1u);
+  EXPECT_HAS(alerts()[0], "The comparison could not be completed.");
+  EXPECT_FALSE(CVeraneCompareReport::CheckIfIdentical(paramsFor(Params::kWords)));
+}
+
+TEST_F(Sameness, HoldsForPagesThatAreOnlyWrittenDifferently) {
+  const Pair pairs[] = {
+      {"other operators", withPage(""), {{"q " + kBox + " Q"}}},
+      {"boxes that say nothing new", withPage(""), withPage("/CropBox[0 0 300 300]/Rotate 360/UserUnit 1")},
+      {"a hidden note", withPage(""), withAnnotation("/Subtype/Text/F 2/Rect[9 9 99 99]")},
+      {"too deep to know without drawing", withForms(300, kBox), withForms(300, kBox)},
+  };
+  for (const auto& [name, older, newer] : pairs) {
+    openBoth(older, newer);
+    EXPECT_EQ(compare(paramsFor(Params::kPages)), Lines{"Pages are identical"}) << name;
+    EXPECT_EQ(hostPDModel_DocGetNumPages(result()), 1) << name;
+    EXPECT_EQ(compare(paramsFor(Params::kPages, Params::kConsolidated)), Lines{"Pages are identical"})
+        << name;
+  }
+}
+
+TEST_F(Sameness, NeedsNoDrawingOfAFileThatWasWrittenAnew) {
+  hostTest_Replace(hostPDModel_PageDrawToPixels, [](_t_PDPage*, const _t_QSFixedRect*, i32, u16*, i32, i32) {
+    ADD_FAILURE() << "drawn";
+    return kNothingDrawn;
+  });
+  const std::string circle = write("circle.pdf", withForms(1, kBox)), again = folder_ + "/again.pdf";
+  for (const std::string& file : {copy("libreoffice.pdf"), copy("pdftex_form.pdf"), copy("cairo.pdf"),
+                                  copy("form_reportlab.pdf"), copy("encrypted_aes256.pdf"), circle}) {
+    closeBoth();
+    ASSERT_EQ(printedBy("qpdf --object-streams=generate --recompress-flate " + file + " " + again), "");
+    openFiles(file, again);
+    for (const auto type : {Params::kPages, Params::kWords, Params::kWordsAndFonts})
+      EXPECT_TRUE(CVeraneCompareReport::CheckIfIdentical(paramsFor(type))) << file;
+  }
+}
+
+}  // namespace

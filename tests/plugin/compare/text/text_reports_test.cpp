@@ -1,0 +1,164 @@
+// What a text comparison shows, and what it tells other plug-ins.
+#include "plugin/compare/run/compare_run.h"
+#include "plugin/compare/text/text_report.h"
+#include "plugin/core/guard.h"
+#include "tests/plugin/compare/fixture.h"
+
+namespace {
+
+class TextReports : public Comparing {
+ protected:
+  // A paragraph moves to the next page, a word is replaced, a line gets another font, and the last page goes.
+  void openEdited() {
+    const auto line = [](const char* name) { return wordsNamed(name); };
+    openBoth({{linesOfText({line("m"), line("a"), line("b") + " old", line("c")}),
+               linesOfText({line("d"), line("e"), line("f")}), linesOfText({"last words"})}},
+             {{linesOfText({line("a"), line("b") + " new", line("c")}),
+               linesOfText({line("d"), "*" + line("e"), line("f"), line("m")})}});
+  }
+  _t_VeraneCompareWordsContext* acquire() const {
+    return hostVeranePriv_AcquireCompareWordsContext(a, nullptr, b, nullptr);
+  }
+  // "b 1 4": document, page and word; "" for none.
+  std::string partner(_t_VeraneCompareWordsContext* context, _t_VeraneCompareWordToken word) const {
+    const auto [document, page, index] = hostVeranePriv_GetMatchingCompareWordsToken(context, &word);
+    if (!document) return "";
+    return (document == a ? "a " : "b ") + std::to_string(page) + " " + std::to_string(index);
+  }
+};
+
+TEST_F(TextReports, ShowPagesSideBySide) {
+  openEdited();
+  EXPECT_EQ(
+      compare(paramsFor(Params::kWordsAndFonts)),
+      (Lines{"1 word(s) added", "3 word(s) deleted", "63 word(s) matched", "9 word(s) differ in font"}));
+  const std::string path = saveResult("text.pdf");
+  ASSERT_EQ(hostPDModel_DocGetNumPages(result()), 8);
+  for (const char* line : {"Text and Font Comparison", "Older", "second", "3 word(s) deleted"})
+    EXPECT_HAS(textOn(path, 0), line);
+  EXPECT_HAS(textOn(path, 1), "please scroll down");
+  EXPECT_HAS(textOn(path, 4), "Older");
+  EXPECT_HAS(textOn(path, 5), "Newer - second");
+  EXPECT_HAS(textOn(path, 6), "last words");
+  EXPECT_EQ(textOn(path, 7), "\f");
+
+  EXPECT_HAS(contentsOf(result(), 2),
+             "2 w 1.000000 0.000000 0.000000 RG 1.000000 0.000000 0.000000 rg\n"
+             "145 241 m 158 241 l b\n");
+  EXPECT_HAS(contentsOf(result(), 3), "0.000000 0.000000 1.000000 rg\n145 252 m 163 252 l b\n");
+  EXPECT_HAS(contentsOf(result(), 2), "/CWRptGS gs\n20 273 m 167 273 l");
+  EXPECT_HAS(contentsOf(result(), 4), "1.000000 0.650000 0.650000 rg [5 1] 0 d /CWRptGS gs\n20 259 m");
+  EXPECT_EQ(commentsOn(result(), 2),
+            (Lines{"Square 20 273 Matching text on page 2 of other document", "Popup 20 273"}));
+  EXPECT_EQ(commentsOn(result(), 4), Lines());
+}
+
+TEST_F(TextReports, PutCommentsIntoTheNewerDocument) {
+  openEdited();
+  EXPECT_EQ(compare(paramsFor(Params::kWords, Params::kConsolidated)),
+            (Lines{"10 word(s) added", "12 word(s) deleted"}));
+  ASSERT_EQ(result(), b);
+  EXPECT_EQ(commentsOn(b, 0),
+            (Lines{"Text 0 300 Text Comparison  Documents Compared  Older    \n  Newer    second  \nSummary\n"
+                   "  10 word(s) added\n  12 word(s) deleted",
+                   "Text 20 268 " + wordsNamed("m"), "Text 142 254 old", "Underline 145 259"}));
+  // The words before this note began on the page before.
+  EXPECT_EQ(commentsOn(b, 1), (Lines{"Text 117 240 last words", "Underline 20 231"}));
+  EXPECT_TRUE(bytesOf(saveResult("text_consolidated.pdf")).starts_with(bytesOf(folder_ + "/b.pdf")));
+}
+
+TEST_F(TextReports, NoteADeletedPageOnTheNextOneElseOnTheLast) {
+  const std::string one = linesOfText({"one"}), two = linesOfText({"two"}), three = linesOfText({"three"});
+  openBoth({{one, two, three}}, {{one, three}});
+  compare(paramsFor(Params::kWords, Params::kConsolidated));
+  EXPECT_EQ(commentsOn(b, 1), Lines{"Text 24 300 two"});
+  openBoth({{one, two, three}}, {{one, two}});
+  compare(paramsFor(Params::kWords, Params::kConsolidated));
+  EXPECT_EQ(commentsOn(b, 1), Lines{"Text 24 300 three"});
+}
+
+TEST_F(TextReports, AreTheSameInIdleTime) {
+  openEdited();
+  const Lines lines = compare(paramsFor(Params::kWordsAndFonts));
+  _t_PDDoc* const direct = result();
+  WaitingDialog dialog;
+  Params params = paramsFor(Params::kWordsAndFonts);
+  params.SetModalDialog(&dialog);
+  EXPECT_EQ(compare(params), Lines());
+  hostTest_Idle(200);
+  EXPECT_EQ(resultLines(), lines);
+  for (i32 page = 0; page < 7; ++page) EXPECT_EQ(contentsOf(result(), page), contentsOf(direct, page));
+}
+
+TEST_F(TextReports, LeadFromAWordToItsPartnerAndBack) {
+  openEdited();
+  _t_VeraneCompareWordsContext* const context = acquire();
+  EXPECT_EQ(partner(context, {a, 0, 0}), "");
+  for (int run = 0; run < 2; ++run) {
+    logError(IDS_VERANEERR_ROLL, 0);  // of somebody else
+    ASSERT_EQ(hostVeranePriv_RunCompareWordsContext(context), 1);
+    EXPECT_EQ(partner(context, {a, 0, 2}), "b 1 29");
+    EXPECT_EQ(partner(context, {b, 1, 29}), "a 0 2");
+    EXPECT_EQ(partner(context, {a, 1, 4}), "b 1 4");  // in a range that began on the page before
+    for (const _t_VeraneCompareWordToken none :
+         {_t_VeraneCompareWordToken{a, 0, 27}, {a, 2, 0}, {b, 0, 28}, {b, 0, -1}, {b, 5, 0}, {nullptr, 0, 2}})
+      EXPECT_EQ(partner(context, none), "");
+  }
+  hostTest_CancelAfter(4);
+  EXPECT_EQ(hostVeranePriv_RunCompareWordsContext(context), 0);
+  EXPECT_EQ(partner(context, {a, 0, 2}), "");
+  EXPECT_EQ(hostVeranePriv_RunCompareWordsContext(context), 1);
+  hostVeranePriv_ReleaseCompareWordsContext(context);
+  EXPECT_FALSE(hostQuenView_GetActiveDoc() || host::lastComparison());
+}
+
+TEST_F(TextReports, MatchPagesThatLookAlikeTooForOtherPlugIns) {
+  const DocumentText same{{linesOfText({"an ex-", "ample"})}};
+  openBoth(same, same);
+  _t_VeraneCompareWordsContext* context = acquire();
+  ASSERT_EQ(hostVeranePriv_RunCompareWordsContext(context), 1);
+  EXPECT_EQ(partner(context, {a, 0, 1}), "b 0 1");
+  hostVeranePriv_ReleaseCompareWordsContext(context);
+
+  openBoth(same, {{linesOfText({"an example"}) + " /Lost Do"}});
+  context = acquire();
+  EXPECT_EQ(hostVeranePriv_RunCompareWordsContext(context), 0);
+  EXPECT_EQ(partner(context, {a, 0, 1}), "");
+  EXPECT_TRUE(gpMain->GetErrorHandler()->ErrorLogged());
+  EXPECT_EQ(alerts(), Lines());
+  hostVeranePriv_ReleaseCompareWordsContext(context);
+}
+
+TEST_F(TextReports, KnowTheRectangleAroundWords) {
+  openBoth({{linesOfText({"one two", "three four"})}}, {{""}});
+  StringNumbers numbers;
+  ComparedWords words(a, nullptr, numbers, {.quads = true});
+  words.BuildWordList(0);
+  const _t_QSFixedRect rect = words.GetChunkBoundingRect(1, 2);
+  EXPECT_EQ(std::tuple(rect.left >> 16, rect.top >> 16, rect.right >> 16, rect.bottom >> 16),
+            std::tuple(20, 273, 55, 249));
+}
+
+TEST_F(TextReports, CanOutlinePicturesThatStandInBoth) {
+  const auto picture = [](const std::string& place, const std::string& samples) {
+    return "q " + place + " cm BI /W 2 /H 1 /BPC 8 /CS /G /F /AHx ID " + samples + "> EI Q\n";
+  };
+  openBoth(
+      {{picture("100 0 0 50 10 10", "0080") + picture("100 0 0 50 10 100", "0080") +
+        picture("100 0 0 50 10 200", "0080") + linesOfText({"old"})}},
+      {{picture("100.6 0 0 50 10 10", "0080") + picture("100 0 0 50 10 100", "8000") + linesOfText({"new"}),
+        picture("100.4 0 0 50 150 200", "0080")}});
+  const std::vector<CVeraneCompareImagePair> pairs = MatchUpImages(a, b);
+  ASSERT_EQ(pairs.size(), 1u);
+  EXPECT_EQ(std::tuple(pairs[0].a.box.bottom >> 16, pairs[0].b.page), std::tuple(10, 1));
+
+  const auto report = std::make_shared<CVeraneCompareTextReport>(paramsFor(Params::kWords),
+                                                                 std::make_unique<CVeraneLongOp>());
+  report->PairUpImages();
+  ASSERT_TRUE(CompareRun::Start(CompareRun::Aim::kShow, [&] { return report; }));
+  const std::string cyan = "0.100000 1.000000 1.000000 rg [5 1] 0 d /CWRptGS gs\n";
+  EXPECT_HAS(contentsOf(result(), 2), cyan + "10 60 m 110 60 l 110 10 l 10 10 l s\n");
+  EXPECT_HAS(contentsOf(result(), 5), cyan + "150 250 m");
+}
+
+}  // namespace

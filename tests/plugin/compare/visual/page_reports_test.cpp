@@ -1,0 +1,136 @@
+// What a comparison page by page shows.
+#include "plugin/compare/run/compare_run.h"
+#include "plugin/compare/visual/difference_marks.h"
+#include "plugin/compare/visual/pages_report.h"
+#include "plugin/foundation/geometry/colour.h"
+#include "tests/plugin/compare/fixture.h"
+
+namespace {
+
+class PageReports : public Comparing {
+ protected:
+  // A box turns red on a page that doesn't begin at 0 0; one page stays, and one goes.
+  void openEdited() {
+    const std::string moved = "/MediaBox[100 200 400 501]";
+    const std::string text = "1 0 0 1 100 200 cm " + linesOfText({"Text that stays"});
+    openBoth({{{text + " 40 101 40 20 re f", moved}, "", linesOfText({"A page that goes"})}},
+             {{{text + " 1 0 0 rg 40 101 40 20 re f", moved}, ""}});
+  }
+};
+
+TEST_F(PageReports, DrawAHexagonAroundAChangeAtEverySensitivity) {
+  openEdited();
+  const char* const hexagons[] = {"138 300 m 181 300 l 185 311 l 181 323 l 138 323 l 134 311 l s\n",
+                                  "136 299 m 182 299 l 186 312 l 182 325 l 136 325 l 132 312 l s\n",
+                                  "132 297 m 184 297 l 188 313 l 184 329 l 132 329 l 128 313 l s\n"};
+  for (i32 sensitivity = 0; sensitivity < 3; ++sensitivity) {
+    Params params = paramsFor(Params::kPages);
+    params.SetSensitivity(sensitivity);
+    EXPECT_EQ(compare(params), (Lines{"1 page(s) differ", "1 page(s) deleted"}));
+    ASSERT_EQ(hostPDModel_DocGetNumPages(result()), 6);
+    for (const i32 page : {2, 3})
+      EXPECT_HAS(contentsOf(result(), page),
+                 std::string("1.000000 0.000000 1.000000 rg [5 1] 0 d ") + hexagons[sensitivity]);
+  }
+  const std::string path = saveResult("pages.pdf");
+  EXPECT_HAS(textOn(path, 0), "Page by Page Comparison");
+  EXPECT_TRUE(textOn(path, 3).starts_with("Newer - second")) << textOn(path, 3);
+  EXPECT_HAS(textOn(path, 4), "A page that goes");
+  EXPECT_EQ(textOn(path, 5), "\f");
+}
+
+TEST_F(PageReports, FindTheSameInBands) {
+  openBoth({{"10 10 m 290 250 l S"}}, {{"10 10 m 290 250 l S 20 200 1 1 re 200 20 10 60 re f"}});
+  const CVeranePage older(a, 0), newer(b, 0);
+  const std::vector<PageRect> rects{{203, 198, 18, 23}, {82, 18, 198, 212}};
+  EXPECT_EQ(GetDifferenceRectsEx(older, newer).rects, rects);
+  EXPECT_EQ(GetDifferenceRectsEx(older, newer, 7 * 300).rects, rects);
+}
+
+TEST_F(PageReports, MarkAnnotationsThatPixelsDoNotShowInAnyColour) {
+  const auto withNote = [](const std::string& text) -> DocumentText {
+    return {{{"",
+              "/Annots[<</Subtype/Text/Rect[10 10 30 30]/Contents(same)>>"
+              "<</Subtype/Text/Rect[50 50 70 70]/Contents(" +
+                  text + ")>>]"}}};
+  };
+  openBoth(withNote("yes"), withNote("no"));
+  const std::pair<u8, const char*> colours[] = {{kGray, "0.500000 G 0.500000 g"},
+                                                {kCMYK, "0.500000 0.000000 0.000000 0.000000 k"},
+                                                {kNoColour, "1 0 1 RG 1 0 1 rg"}};
+  for (const auto& [space, operators] : colours) {
+    Params params = paramsFor(Params::kPages);
+    params.SetMarkupColor({space, {0x8000}});
+    compare(params);
+    EXPECT_HAS(contentsOf(result(), 2),
+               operators + std::string(" [5 1] 0 d 48 48 m 72 48 l 76 60 l 72 72 l 48 72 l 44 60 l s\n Q"));
+  }
+}
+
+TEST_F(PageReports, PutCloudsAndStampsIntoTheNewerDocument) {
+  openEdited();
+  EXPECT_EQ(compare(paramsFor(Params::kPages, Params::kConsolidated)),
+            (Lines{"1 page(s) differ", "1 page(s) deleted"}));
+  const Lines comments = commentsOn(b, 0);
+  ASSERT_EQ(comments.size(), 3u);
+  EXPECT_HAS(comments[0], "Text 100 501 Page by Page Comparison");
+  EXPECT_HAS(comments[0], "Summary\n  1 page(s) differ\n  1 page(s) deleted");
+  EXPECT_EQ(comments[1], "Stamp 138 323");
+  EXPECT_EQ(comments[2], "Square 138 323");
+  saveResult("pages_consolidated.pdf");
+
+  // With the stamp shown the page is the older one again.
+  const CVeranePage older(a, 0), newer(b, 0);
+  EXPECT_FALSE(GetDifferenceRectsEx(older, newer).rects.empty());
+  hostCos_DictRemove(hostPDModel_PageGetAnnot(newer, 1), F_K);
+  EXPECT_TRUE(GetDifferenceRectsEx(older, newer).rects.empty());
+
+  openEdited();
+  for (const u32 copying : {5, 9}) hostTest_RefusePermission(a, 1, copying);
+  compare(paramsFor(Params::kPages, Params::kConsolidated));
+  EXPECT_EQ(commentsOn(b, 0).size(), 2u);
+}
+
+TEST_F(PageReports, ShowAPictureOfAPageThatCannotBeCopiedElseABlankOne) {
+  hostTest_Replace(hostPDModel_DocInsertPages, [](_t_PDDoc*, i32, _t_PDDoc*, i32, i32, u16, void*, void*,
+                                                  void*, void*) { throw HostError{kErrFailed}; });
+  openEdited();
+  for (const u32 reading : {21, 10, 11}) hostTest_RefusePermission(b, 1, reading);
+  compare(paramsFor(Params::kPages));
+  EXPECT_HAS(contentsOf(result(), 2),
+             "300 0 0 301 100 200 cm BI /BPC 8 /W 600 /H 602 /CS /RGB ID \xFF\xFF\xFF");
+  EXPECT_HAS(contentsOf(result(), 3), "/W 38 /H 38 ");
+  EXPECT_HAS(contentsOf(result(), 3), "138 300 m");
+  EXPECT_HAS(textOn(saveResult("pages_recovered.pdf"), 3), "Newer");
+  EXPECT_EQ(affordableResolution({0, 14400 << 16, 14400 << 16, 0}), 19);
+
+  hostTest_Replace(hostPDModel_PageDrawToPixels,
+                   [](_t_PDPage*, const _t_QSFixedRect*, i32, u16*, i32, i32) -> DrawResult {
+                     throw HostError{kErrFailed};
+                   });
+  openEdited();
+  compare(paramsFor(Params::kWords));
+  ASSERT_EQ(hostPDModel_DocGetNumPages(result()), 4);
+  EXPECT_TRUE(textOn(saveResult("text_blank.pdf"), 2).starts_with("Older"));
+}
+
+TEST_F(PageReports, CanBeMadeInOneCallOncePagesArePaired) {
+  openEdited();
+  Params params = paramsFor(Params::kPages);
+  params.SetCreateReport(false);
+  const auto report = std::make_shared<CVeraneComparePagesReport>(params, std::make_unique<CVeraneLongOp>());
+  ASSERT_TRUE(CompareRun::Start(CompareRun::Aim::kKeep, [&] { return report; }));
+  report->AddSummaryPage();
+  report->AddDifferencePages();
+  ASSERT_EQ(report->GetNumPages(), 5);
+  EXPECT_HAS(contentsOf(*report, 0), "1 page\\(s\\) differ");
+  EXPECT_HAS(contentsOf(*report, 1), "138 299 m 182 299 l");
+
+  const CVeranePage page(*report, 4);
+  CVeraneCompareReport::AddPageResourcesDict(page, HeBl_K);
+  const CCosDict resources = CCosDict(hostPDModel_PageGetCosObj(page)).get(Resources_K);
+  EXPECT_TRUE(isName(CCosDict(CCosDict(resources.get(Font_K)).get(HeBl_K)).get(BaseFont_K), HelveticaBold_K));
+  EXPECT_NE(CVeraneCompareReport::GetFontForString(params.GetDocATitle()), kNoAtom);
+}
+
+}  // namespace
