@@ -16,19 +16,16 @@ i32 affordableResolution(const _t_QSFixedRect& area);
 class PagePixels {
  public:
   PagePixels(const CVeranePage& page, const _t_QSFixedRect& area)
-      : m_block(page.RenderPageSegment(&m_width, &m_height, area, &m_isWhole)) {}
+      : m_block(page.RenderPageSegment(&m_width, &m_height, area)) {}
 
   i32 width() const { return m_width; }
   i32 height() const { return m_height; }
-  // False when something on the page is damaged or unknown.
-  bool isWhole() const { return m_isWhole; }
   std::span<const u16> all() const {
     return {reinterpret_cast<const u16*>(m_block.get()), static_cast<size_t>(i64{m_width} * m_height)};
   }
 
  private:
   i32 m_width = 0, m_height = 0;
-  bool m_isWhole = false;
   HostBlock<char> m_block;
 };
 

@@ -4,7 +4,6 @@
 #include <set>
 
 #include "plugin/compare/report/markup_stream.h"
-#include "plugin/compare/visual/pixel_rects.h"
 #include "plugin/foundation/base/atoms.h"
 #include "plugin/foundation/geometry/geometry.h"
 
@@ -70,44 +69,48 @@ class PixelGrid {
   i32 m_columns, m_rows;
 };
 
-// Calls take(DiffMask, width) for each band from the top.
+}  // namespace
+
+// Calls take(first row) for each band from the top, when the mask is its own.
 template <class Take>
-PageDifferences compareBands(const CVeranePage& a, const CVeranePage& b, i64 mostPixels, Take take) {
+PageDifferences PixelComparer::compareBands(const CVeranePage& a, const CVeranePage& b, Take take) {
   if (Geometry(a) != Geometry(b)) return {.rects = {}, .sizeDiffers = true};
   const PixelGrid grid(a);
   PageDifferences found{.rects = {}, .areDrawnWholly = grid.coversPage()};
   if (!found.areDrawnWholly) return found;
-  const i32 rows = static_cast<i32>(std::clamp<i64>(mostPixels / grid.columns(), 1, grid.rows()));
-  for (i32 first = 0; first < grid.rows(); first += rows) {
-    const _t_QSFixedRect band = grid.band(first, std::min(first + rows, grid.rows()));
-    const PagePixels pixelsA(a, band), pixelsB(b, band);
-    if (!pixelsA.isWhole() || !pixelsB.isWhole()) found.areDrawnWholly = false;
-    take(BuildDiffImage(pixelsA.all(), pixelsB.all()), pixelsA.width());
+  const i32 mostRows = static_cast<i32>(std::clamp<i64>(m_mostPixels / grid.columns(), 1, grid.rows()));
+  for (i32 first = 0; first < grid.rows(); first += mostRows) {
+    const i32 rows = std::min(mostRows, grid.rows() - first);
+    const _t_QSFixedRect band = grid.band(first, first + rows);
+    const auto draw = [&](const CVeranePage& page, std::vector<u16>& pixels) {
+      pixels.resize(static_cast<size_t>(grid.columns() * rows));
+      if (hostPDModel_PageDrawToPixels(page, &band, page.GetDPI(), pixels.data(), grid.columns(), rows) !=
+          kDrawnWholly)
+        found.areDrawnWholly = false;
+    };
+    draw(a, m_pixelsA);
+    draw(b, m_pixelsB);
+    BuildDiffImage(m_mask, m_pixelsA, m_pixelsB);
+    take(first);
   }
   return found;
 }
 
-}  // namespace
-
-PageDifferences GetDifferenceRectsEx(const CVeranePage& a, const CVeranePage& b, i64 mostPixels) {
-  PixelRects rects;
-  PageDifferences found =
-      compareBands(a, b, mostPixels, [&](const DiffMask& mask, i32 width) { rects.FindRects(mask, width); });
+PageDifferences PixelComparer::GetDifferenceRectsEx(const CVeranePage& a, const CVeranePage& b) {
   const PixelGrid grid(a);
+  PixelRects rects;
+  PageDifferences found = compareBands(a, b, [&](i32) { rects.FindRects(m_mask, grid.columns()); });
   for (const PixelRect& rect : rects.all()) found.rects.push_back(grid.onPage(rect, rectBuffer));
   return found;
 }
 
-PageDifferences GetDifferenceRects(const CVeranePage& a, const CVeranePage& b) {
+PageDifferences PixelComparer::GetDifferenceRects(const CVeranePage& a, const CVeranePage& b) {
   const PixelGrid grid(a);
   std::vector<PageRect> rects;
-  i32 rowsAbove = 0;
-  PageDifferences found = compareBands(a, b, kMostPixels, [&](DiffMask mask, i32 width) {
-    const i32 rows = static_cast<i32>(std::ssize(mask) / width);
-    RectSearch search(std::move(mask), width);
+  PageDifferences found = compareBands(a, b, [&](i32 first) {
+    RectSearch search(m_mask, grid.columns());
     for (PixelRect rect; search.FindRect(rect);)
-      rects.push_back(grid.onPage({rowsAbove + rect.top, rowsAbove + rect.bottom, rect.left, rect.right}, 0));
-    rowsAbove += rows;
+      rects.push_back(grid.onPage({first + rect.top, first + rect.bottom, rect.left, rect.right}, 0));
   });
   found.rects = std::move(rects);
   return found;

@@ -6,6 +6,7 @@
 
 #include "plugin/compare/report/page_pixels.h"
 #include "plugin/compare/run/page_looks.h"
+#include "plugin/compare/visual/pixel_rects.h"
 
 // In whole points of page space.
 struct PageRect {
@@ -23,11 +24,25 @@ struct PageDifferences {
   bool any() const { return !rects.empty() || sizeDiffers || !areDrawnWholly; }
 };
 
-// Both pages have the resolution of the comparison. A page with more pixels than this is drawn in bands.
-PageDifferences GetDifferenceRectsEx(const CVeranePage& a, const CVeranePage& b,
-                                     i64 mostPixels = kMostPixels);
-// The same in one piece, and by the search for one rectangle at a time.
-PageDifferences GetDifferenceRects(const CVeranePage& a, const CVeranePage& b);
+// Keeps its pixels from one pair of pages to the next: fresh memory for each costs a third of the time.
+class PixelComparer {
+ public:
+  // A page with more pixels than this is drawn in bands.
+  explicit PixelComparer(i64 mostPixels = kMostPixels) : m_mostPixels(mostPixels) {}
+
+  // Both pages have the resolution of the comparison.
+  PageDifferences GetDifferenceRectsEx(const CVeranePage& a, const CVeranePage& b);
+  // The same by the search for one rectangle at a time.
+  PageDifferences GetDifferenceRects(const CVeranePage& a, const CVeranePage& b);
+
+ private:
+  template <class Take>
+  PageDifferences compareBands(const CVeranePage& a, const CVeranePage& b, Take take);
+
+  const i64 m_mostPixels;
+  std::vector<u16> m_pixelsA, m_pixelsB;
+  DiffMask m_mask;
+};
 
 // The places of those that only one of two pages has.
 std::vector<PageRect> differingAnnotations(const std::vector<PageLooks::Annotation>& a,

@@ -81,7 +81,7 @@ void CVeraneComparePagesReport::AddDifferencePagesCallback(Pair pair) {
 
 PageDifferences CVeraneComparePagesReport::differencesOf(Pair pair) {
   const CVeranePage a = pageOf(Side::kA, pair.a), b = pageOf(Side::kB, pair.b);
-  PageDifferences found = GetDifferenceRectsEx(a, b);
+  PageDifferences found = m_pixels.GetDifferenceRectsEx(a, b);
   if (found.sizeDiffers) return found;
   std::ranges::copy(differingAnnotations(m_looksA.ofUndrawnAnnotations(a), m_looksB.ofUndrawnAnnotations(b)),
                     std::back_inserter(found.rects));
@@ -117,7 +117,8 @@ void CVeraneComparePagesReport::AddDifferencePages() {
   for (const Pair pair : m_pairs.GetUnmatchedPairs()) {
     if (progress().CallCancelProc()) return;
     PageDifferences found;
-    if (hasBothPages(pair)) found = GetDifferenceRects(pageOf(Side::kA, pair.a), pageOf(Side::kB, pair.b));
+    if (hasBothPages(pair))
+      found = m_pixels.GetDifferenceRects(pageOf(Side::kA, pair.a), pageOf(Side::kB, pair.b));
     appendPair(pair, found.rects);
     advance();
   }

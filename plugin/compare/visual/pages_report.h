@@ -40,6 +40,7 @@ class CVeraneComparePagesReport : public CVeraneCompareReport {
 
   PageLooks m_looksA, m_looksB;
   CPagePairList m_pairs;
+  PixelComparer m_pixels;
   i32 m_identicalPairs = 0;          // that had to be drawn to see it
   std::vector<MarkedPair> m_marked;  // for a consolidated report
 };

@@ -32,11 +32,9 @@ void MergeRects(PixelRect& into, const PixelRect& other) {
 
 }  // namespace
 
-DiffMask BuildDiffImage(std::span<const u16> a, std::span<const u16> b) {
-  DiffMask mask(a.size());
-  if (std::memcmp(a.data(), b.data(), a.size_bytes()) != 0)
-    std::ranges::transform(a, b, mask.begin(), std::not_equal_to());
-  return mask;
+void BuildDiffImage(DiffMask& mask, std::span<const u16> a, std::span<const u16> b) {
+  mask.resize(a.size());
+  std::ranges::transform(a, b, mask.begin(), std::not_equal_to());
 }
 
 // --- all at once ---

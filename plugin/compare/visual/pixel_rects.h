@@ -13,7 +13,7 @@ struct PixelRect {
 
 // One byte for each pixel, 1 where they differ.
 using DiffMask = std::vector<u8>;
-DiffMask BuildDiffImage(std::span<const u16> a, std::span<const u16> b);
+void BuildDiffImage(DiffMask& mask, std::span<const u16> a, std::span<const u16> b);
 
 // A pixel joins a rectangle that it is close to, and rectangles merge when a corner of one is close to the
 // other.

@@ -151,8 +151,7 @@ HostBlock<char> CVeranePage::RenderPage(i32* width, i32* height) const {
   return RenderPageSegment(width, height, GetMediaBox());
 }
 
-HostBlock<char> CVeranePage::RenderPageSegment(i32* width, i32* height, const _t_QSFixedRect& part,
-                                               bool* isWhole) const {
+HostBlock<char> CVeranePage::RenderPageSegment(i32* width, i32* height, const _t_QSFixedRect& part) const {
   const auto dots = [this](i64 a, i64 b) {
     constexpr i64 kUnit = 72 * kFixedOne;
     return saturate<i32>(std::max<i64>((std::abs(a - b) * m_resolution + kUnit / 2) / kUnit, 1));
@@ -161,9 +160,8 @@ HostBlock<char> CVeranePage::RenderPageSegment(i32* width, i32* height, const _t
   *height = dots(part.top, part.bottom);
   HostBlock<char> pixels(
       static_cast<char*>(QSSureCalloc(static_cast<size_t>(*width) * static_cast<size_t>(*height), 2)));
-  const DrawResult drawn = hostPDModel_PageDrawToPixels(
-      m_page, &part, m_resolution, reinterpret_cast<u16*>(pixels.get()), *width, *height);
-  if (isWhole) *isWhole = drawn == kDrawnWholly;
+  hostPDModel_PageDrawToPixels(m_page, &part, m_resolution, reinterpret_cast<u16*>(pixels.get()), *width,
+                               *height);
   return pixels;
 }
 

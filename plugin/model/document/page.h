@@ -34,11 +34,9 @@ class CVeranePage : public CVeraneBase {
   u32 ContentHash(bool skipFields) const;
   // The same for pages that look alike. It is kept until the resolution changes.
   u32 VisualHash();
-  // The page in two bytes a pixel, as hostPDModel_PageDrawToPixels draws it, in a new block. `isWhole`
-  // learns whether all that is on the page could be drawn.
+  // The page in two bytes a pixel, as hostPDModel_PageDrawToPixels draws it, in a new block.
   HostBlock<char> RenderPage(i32* width, i32* height) const;
-  HostBlock<char> RenderPageSegment(i32* width, i32* height, const _t_QSFixedRect& part,
-                                    bool* isWhole = nullptr) const;
+  HostBlock<char> RenderPageSegment(i32* width, i32* height, const _t_QSFixedRect& part) const;
 
   // Draws the annotations into the contents and removes them. False, and nothing is removed, when one of them
   // can't be drawn; those without an appearance have nothing to draw.
