@@ -1,5 +1,6 @@
 // The pages of a report that show those of the compared documents.
 #include "plugin/compare/report/compare_report.h"
+#include "plugin/compare/report/markup_stream.h"
 #include "plugin/compare/report/page_pixels.h"
 #include "plugin/compare/run/texts.h"
 #include "plugin/model/document/page.h"
@@ -51,6 +52,8 @@ bool CVeraneCompareReport::AddRecoveryPage(CVeraneDocument* document, i32 page, 
 void CVeraneCompareReport::AppendComparedPage(Side side, i32 page, CosObj markup) {
   if (page == kNoPage) return AddBlankPage(kAtTheEnd, nullptr);
   CVeraneDocument* const document = documentOf(side);
+  // Any markup puts back the coordinates that the page began with, and the header needs them too.
+  if (markup == CosObj()) markup = BuildMarkup(GetCosDoc(), " ");
   if (!AddPage(document, page, markup) && !AddRecoveryPage(document, page, markup))
     AddBlankPage(kAtTheEnd, nullptr);
   AddPageHeader(GetNumPages() - 1, side == Side::kA

@@ -9,7 +9,6 @@
 #include "plugin/appearance/fonts/store_names.h"
 #include "plugin/appearance/fonts/system_fonts.h"
 #include "plugin/compare/report/compare_report.h"
-#include "plugin/compare/report/markup_stream.h"
 #include "plugin/compare/run/texts.h"
 #include "plugin/foundation/base/atoms.h"
 #include "plugin/foundation/cos/cos_document.h"
@@ -56,13 +55,11 @@ class ReportWriter {
 }  // namespace
 
 void CVeraneCompareReport::AddPageHeader(i32 index, const _t_QSTextRec* text) {
-  CVeranePage page(*this, index);
+  const CVeranePage page(*this, index);
   _t_QSFixedRect box;
   hostPDModel_PageGetCropBox(page, &box);
   box.left = moved(box.left, kHeaderMargin);
   box.top = moved(box.top, -kHeaderMargin);
-  // The page may have left other coordinates behind.
-  page.AddMarkup(BuildMarkup(GetCosDoc(), " "));
   ReportWriter writer(page);
   writer.write(text, kHeaderSize, box);
   writer.finish();

@@ -43,8 +43,8 @@ TEST_F(PageReports, FindTheSameInBands) {
   openBoth({{"10 10 m 290 250 l S"}}, {{"10 10 m 290 250 l S 20 200 1 1 re 200 20 10 60 re f"}});
   const CVeranePage older(a, 0), newer(b, 0);
   const std::vector<PageRect> rects{{203, 198, 18, 23}, {82, 18, 198, 212}};
-  EXPECT_EQ(GetDifferenceRectsEx(older, newer).rects, rects);
-  EXPECT_EQ(GetDifferenceRectsEx(older, newer, 7 * 300).rects, rects);
+  EXPECT_EQ(PixelComparer().GetDifferenceRectsEx(older, newer).rects, rects);
+  EXPECT_EQ(PixelComparer(7 * 300).GetDifferenceRectsEx(older, newer).rects, rects);
 }
 
 TEST_F(PageReports, MarkAnnotationsThatPixelsDoNotShowInAnyColour) {
@@ -63,7 +63,7 @@ TEST_F(PageReports, MarkAnnotationsThatPixelsDoNotShowInAnyColour) {
     params.SetMarkupColor({space, {0x8000}});
     compare(params);
     EXPECT_HAS(contentsOf(result(), 2),
-               operators + std::string(" [5 1] 0 d 48 48 m 72 48 l 76 60 l 72 72 l 48 72 l 44 60 l s\n Q"));
+               operators + std::string(" [5 1] 0 d 48 48 m 72 48 l 76 60 l 72 72 l 48 72 l 44 60 l s\nq"));
   }
 }
 
@@ -81,9 +81,9 @@ TEST_F(PageReports, PutCloudsAndStampsIntoTheNewerDocument) {
 
   // With the stamp shown the page is the older one again.
   const CVeranePage older(a, 0), newer(b, 0);
-  EXPECT_FALSE(GetDifferenceRectsEx(older, newer).rects.empty());
+  EXPECT_FALSE(PixelComparer().GetDifferenceRectsEx(older, newer).rects.empty());
   hostCos_DictRemove(hostPDModel_PageGetAnnot(newer, 1), F_K);
-  EXPECT_TRUE(GetDifferenceRectsEx(older, newer).rects.empty());
+  EXPECT_TRUE(PixelComparer().GetDifferenceRectsEx(older, newer).rects.empty());
 
   openEdited();
   for (const u32 copying : {5, 9}) hostTest_RefusePermission(a, 1, copying);
