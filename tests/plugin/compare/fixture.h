@@ -1,12 +1,13 @@
 // Two small documents that a test writes out, and their comparison.
 #pragma once
 
-#include <cstdio>
-
 #include "host/viewer/comparison.h"
 #include "plugin/compare/report/compare_report.h"
 #include "plugin/model/document/page.h"
 #include "tests/plugin/model/fixture.h"
+#include "tests/support/shell.h"
+
+#define EXPECT_HAS(text, part) EXPECT_PRED_FORMAT2(testing::IsSubstring, part, text)
 
 struct PageText {
   PageText(std::string content, std::string entries = "") : content(content), entries(entries) {}
@@ -57,14 +58,6 @@ inline std::string wordsNamed(const std::string& name, int count = 9) {
   std::string words;
   for (int i = 1; i <= count; ++i) words += (i > 1 ? " " : "") + name + std::to_string(i);
   return words;
-}
-
-// What a command prints; a last line "failed" when it does.
-inline std::string printedBy(const std::string& command) {
-  std::string text;
-  FILE* const pipe = popen((command + " 2>&1").c_str(), "r");
-  for (int byte; (byte = std::fgetc(pipe)) != EOF;) text += static_cast<char>(byte);
-  return pclose(pipe) == 0 ? text : text + "\nfailed";
 }
 
 // Stands for the dialog of a comparison in idle time.
@@ -135,14 +128,13 @@ class Comparing : public ModelTest {
     const char* const kept = std::getenv("VERANE_KEEP_REPORTS");
     const std::string path = (kept ? kept : folder_) + "/" + name;
     hostPDModel_DocSave(result(), 0, CQSPathName(path.c_str()), nullptr, nullptr, nullptr);
-    const std::string check = printedBy("qpdf --check " + path);
-    EXPECT_FALSE(check.ends_with("failed")) << check;
+    EXPECT_HAS(outputOf("qpdf --check " + path), "No syntax or stream encoding errors");
     return path;
   }
   // Pages count from 0.
   static std::string textOn(const std::string& path, int page) {
     const std::string number = std::to_string(page + 1);
-    return printedBy("pdftotext -layout -f " + number + " -l " + number + " " + path + " -");
+    return outputOf("pdftotext -layout -f " + number + " -l " + number + " " + path + " -");
   }
   // All that the page's content streams say.
   static std::string contentsOf(_t_PDDoc* document, i32 page) {
@@ -177,6 +169,3 @@ class Comparing : public ModelTest {
 
   _t_PDDoc *a = nullptr, *b = nullptr;
 };
-
-#define EXPECT_HAS(text, part) EXPECT_PRED_FORMAT2(testing::IsSubstring, part, text)
-#define EXPECT_LACKS(text, part) EXPECT_PRED_FORMAT2(testing::IsNotSubstring, part, text)

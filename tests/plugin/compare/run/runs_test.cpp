@@ -2,6 +2,7 @@
 #include <set>
 
 #include "tests/plugin/compare/fixture.h"
+#include "tests/plugin/model/viewer/certified.h"
 #include "tests/support/signing.h"
 
 namespace {
@@ -201,6 +202,29 @@ TEST_F(Runs, AreRefusedWhatTheDocumentsForbid) {
     expectNothingLeft();
     EXPECT_EQ(compare(paramsFor(Params::kPages)), Lines{"2 page(s) differ"});
   }
+}
+
+TEST_F(Runs, RespectTheSignaturesOfTheDocumentThatGetsTheComments) {
+  const std::string older = folder_ + "/a.pdf", certifiedFile = folder_ + "/certified.pdf";
+  openFiles(older, copy("signed_nss.pdf"));
+  ASSERT_TRUE(begin({Params::kWords, Params::kConsolidated, false}));
+  EXPECT_HAS(outputOf("pdfsig " + saveResult("signed.pdf")), "Signature is Valid");
+
+  writePdf(certifiedFile, "1.6", certified::kObjects);
+  openFiles(older, certifiedFile);
+  EXPECT_FALSE(begin({Params::kWords, Params::kConsolidated, false}));
+  EXPECT_HAS(alerts().at(0), "they have security restrictions");
+}
+
+TEST_F(Runs, LeaveNothingOfTheOlderDocumentForALaterSave) {
+  const std::shared_ptr<CVeraneCompareReport> report = begin({Params::kPages, Params::kConsolidated, true});
+  while (commentsOn(b, 1).empty()) hostTest_Idle(1);
+  report->CancelCompareOperation();
+  const size_t before = bytesOf(folder_ + "/b.pdf").size();
+  append(b, "Later");
+  const std::string appended = bytesOf(folder_ + "/b.pdf").substr(before);
+  for (const char* trace : {"/Stamp", "/Square", "/Form", "/Font"})
+    EXPECT_EQ(appended.find(trace), appended.npos) << appended;
 }
 
 TEST_F(Runs, FailWithoutADocument) {

@@ -155,7 +155,7 @@ TEST_F(Sameness, NeedsNoDrawingOfAFileThatWasWrittenAnew) {
   for (const std::string& file : {copy("libreoffice.pdf"), copy("pdftex_form.pdf"), copy("cairo.pdf"),
                                   copy("form_reportlab.pdf"), copy("encrypted_aes256.pdf"), circle}) {
     closeBoth();
-    ASSERT_EQ(printedBy("qpdf --object-streams=generate --recompress-flate " + file + " " + again), "");
+    ASSERT_EQ(outputOf("qpdf --object-streams=generate --recompress-flate " + file + " " + again), "");
     openFiles(file, again);
     for (const auto type : {Params::kPages, Params::kWords, Params::kWordsAndFonts})
       EXPECT_TRUE(CVeraneCompareReport::CheckIfIdentical(paramsFor(type))) << file;
