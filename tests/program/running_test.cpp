@@ -55,6 +55,9 @@ TEST_F(Running, PreparesAFieldThatIsThenCertified) {
                 "var f = this.getField('Approval'); f.signatureValidate() + f.signatureInfo().mdp")
                 .output,
             "4allowNone\n");
+  const Result changed =
+      run("signed.pdf --save changed.pdf", "this.addAnnot({type: 'Text', page: 0, point: [9, 9]})");
+  EXPECT_TRUE(changed.status == 1 && !std::filesystem::exists(file("changed.pdf"))) << changed.errors;
 }
 
 TEST_F(Running, KeepsSignaturesValid) {
@@ -96,6 +99,12 @@ TEST_F(Running, FlattensAFormAsItLooks) {
   EXPECT_FALSE(contains(left, "/Widget") || contains(left, "/Stamp"));
   const std::string picture = shell("pdftoppm -r 72 filled.pdf").output;
   EXPECT_TRUE(picture.size() > 300 * 200 && shell("pdftoppm -r 72 flat.pdf").output == picture);
+
+  ASSERT_EQ(sign("filled.pdf certified.pdf --certify comments").status, 0);
+  const Result refused =
+      run("certified.pdf --save same.pdf", "try { this.flattenPages() } catch (e) { e.code }");
+  EXPECT_EQ(refused.output, "11\n");
+  EXPECT_EQ(bytesIn(file("same.pdf")), bytesIn(file("certified.pdf")));
 }
 
 TEST_F(Running, LeavesNothingBehindAfterAnError) {
