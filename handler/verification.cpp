@@ -166,8 +166,6 @@ void checkProtections(CosObj signature) {
       ReferenceReport report;
       const i32 result = hostVerane_VerifySigRefDict(method, signature, reference, report);
       require(result != 0, protection.whenBroken);
-      // Until the analysis tells changes of forms and comments apart.
-      if (result != 1 && report.reason() == "The operation failed.") continue;
       if (result != 1)
         undecided = {kSigNotValidated,
                      "Whether the later changes are allowed can't be told. " + report.reason()};

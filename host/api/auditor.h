@@ -30,6 +30,14 @@ struct tagAuditorAgent {
   Callback<Report> objIDFound;
 };
 
+// What an agent's list holds.
+enum AuditorWalk : u32 {
+  kAuditorChangedObjects = 256,  // added and changed ones of the current document
+  // Those of a revision copy that are gone. Comments, arrays of annotations and fields, metadata, validation
+  // data and the structure tree count as kAuditorRewritten here.
+  kAuditorDeletedObjects = 128,
+};
+
 // Answers of objIDFound.
 enum AuditorAnswer : u32 {
   kAuditorUndecided = 4,  // reported again when another path reaches the object
@@ -62,7 +70,7 @@ enum AuditorTypeCode : u32 {
 // A walker for one walk.
 HOST_OPERATION(Auditor, 1, Create, void*(u32 zero));
 HOST_OPERATION(Auditor, 2, Destroy, void(void* walker));
-// Kind 256: added and changed objects of the current document; 128: deleted objects of a revision copy.
+// The kind is an AuditorWalk.
 HOST_OPERATION(Auditor, 3, RegisterAgent, void(void* walker, tagAuditorAgent* agent, u32 kind));
 // Reports each object of the agent's list that the start leads to, then calls postProcess. Ends on cyclic
 // graphs; errors of the agent pass through.

@@ -353,11 +353,13 @@ _t_QSStmRec* streamOpen(CosObj obj, i32 mode) {
   const Target target(obj);
   const Stream* stream = target.as<Stream>();
   if (!stream) raiseWrongType();
-  if (mode != 2 && mode != 3) return new EncodedStream(stream->data);
+  if (mode < 2 || mode > 4) return new EncodedStream(stream->data);
   const std::vector<Filter> filters = filtersOf(target.doc->objects, stream->dict);
-  if (mode == 2) return newByteStream(decode(stream->data->bytes(), filters));
-  std::optional<std::string> whole = decodeWholly(stream->data->bytes(), filters);
-  return whole ? newByteStream(std::move(*whole)) : nullptr;
+  Decoded decoded = decodeAndJudge(stream->data->bytes(), filters);
+  if (mode == 3 && (decoded.isDamaged || decoded.hasFiltersLeft)) return nullptr;
+  if (mode == 4 && (decoded.isDamaged || stream->hasWrongLength))
+    throw HostError{kErrFailed, "damaged stream"};
+  return newByteStream(std::move(decoded.bytes));
 }
 
 const Provided provided{

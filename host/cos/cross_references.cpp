@@ -300,22 +300,13 @@ void CrossReferences::sort(std::vector<Entry>& entries) {
   std::inplace_merge(entries.begin(), rest, entries.end(), isBefore);
 }
 
-const Entry* CrossReferences::find(u32 number) const { return findAt(number, INT64_MAX - 1); }
-
-const Entry* CrossReferences::findAt(u32 number, i64 revisionEnd) const {
+const Entry* CrossReferences::find(u32 number) const {
   // In most files each number has one entry, at its own place in the list.
   auto at = entries_.begin() + static_cast<std::ptrdiff_t>(std::min<size_t>(number, entries_.size()));
   const bool isFirst = at != entries_.end() && at->number == number &&
                        (at == entries_.begin() || std::prev(at)->number != number);
   if (!isFirst) at = std::ranges::lower_bound(entries_, number, {}, &Entry::number);
-  for (; at != entries_.end() && at->number == number; ++at) {
-    if (!isWrittenSince(*at, revisionEnd)) return &*at;
-  }
-  return nullptr;
-}
-
-bool CrossReferences::isWrittenSince(const Entry& entry, i64 revisionEnd) const {
-  return sections_[static_cast<size_t>(entry.age - newest_)].end > revisionEnd + 1;
+  return at != entries_.end() && at->number == number ? &*at : nullptr;
 }
 
 void CrossReferences::add(Section section, std::vector<Entry> entries) {

@@ -43,11 +43,8 @@ class CrossReferences {
   // base, where its header stands.
   static std::optional<CrossReferences> read(const FileBytes& file, i64 base);
 
-  // What the file says now, and what it said when the revision ended here; null when it says nothing. Ends
-  // may differ by one byte, since callers don't agree on whether the last line end belongs to the revision.
+  // What the file says now; null when it says nothing.
   const Entry* find(u32 number) const;
-  const Entry* findAt(u32 number, i64 revisionEnd) const;
-  bool isWrittenSince(const Entry& entry, i64 revisionEnd) const;
 
   // Newest first.
   const std::deque<Section>& sections() const { return sections_; }

@@ -18,17 +18,24 @@ FileBytes::FileBytes(const char* path) : descriptor_(::open(path, O_RDONLY | O_C
   throw HostError{kErrCannotOpen, "no readable file"};
 }
 
+FileBytes::FileBytes(const FileBytes& whole, i64 end)
+    : descriptor_(::fcntl(whole.descriptor_, F_DUPFD_CLOEXEC, 0)), end_(end) {
+  if (descriptor_ < 0) throw HostError{kErrFileIO, "no descriptor left"};
+}
+
 FileBytes::~FileBytes() { ::close(descriptor_); }
 
 i64 FileBytes::size() const {
   struct stat facts = {};
   if (fstat(descriptor_, &facts) != 0) throw HostError{kErrFileIO, "file size"};
-  return facts.st_size;
+  return std::min<i64>(facts.st_size, end_);
 }
 
 size_t FileBytes::read(i64 offset, char* to, size_t count) const {
+  if (offset < 0 || offset >= end_) return 0;
+  count = std::min(count, static_cast<size_t>(end_ - offset));
   size_t done = 0;
-  while (done < count && offset >= 0) {
+  while (done < count) {
     const ssize_t got = ::pread(descriptor_, to + done, count - done, offset + static_cast<i64>(done));
     if (got < 0 && errno == EINTR) continue;
     if (got < 0) throw HostError{kErrFileIO, "reading a document"};

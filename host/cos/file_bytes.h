@@ -16,6 +16,8 @@ class FileBytes {
  public:
   // Raises 0x400A0012 for anything but a readable file.
   explicit FileBytes(const char* path);
+  // The same file as if it ended there.
+  FileBytes(const FileBytes& whole, i64 end);
   ~FileBytes();
   FileBytes(const FileBytes&) = delete;
   FileBytes& operator=(const FileBytes&) = delete;
@@ -27,6 +29,7 @@ class FileBytes {
 
  private:
   int descriptor_ = -1;
+  i64 end_ = INT64_MAX;
 };
 
 // Reads small pieces of a file that are mostly near some others. Only for a time in which nobody writes it.

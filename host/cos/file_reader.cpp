@@ -16,6 +16,7 @@ namespace {
 constexpr size_t kHeaderDistance = 1024;
 // Objects that need others to be read, such as a stream with its length, go no deeper than this.
 constexpr int kDeepestReading = 20;
+constexpr size_t kFirstWindow = 2048;
 // Tells a reference from a number, and whether a stream follows.
 constexpr size_t kTextBehind = 32;
 constexpr size_t kLargestContainer = size_t{1} << 26;
@@ -26,6 +27,10 @@ constexpr i64 kMostWork = i64{1} << 31;
 constexpr i64 kMostPasses = 64;
 
 i64 sizeOf(const std::string& text) { return static_cast<i64>(text.size()); }
+
+bool takeHead(Scanner& scanner, u32 number, u16 generation) {
+  return scanner.integer() == number && scanner.integer() == generation && scanner.take("obj");
+}
 
 // Where a stream's data begins behind its dictionary; nullopt when no stream follows.
 std::optional<size_t> dataStart(std::string_view text, size_t behindDictionary) {
@@ -44,6 +49,7 @@ std::optional<size_t> dataStart(std::string_view text, size_t behindDictionary) 
 void FileReader::open(std::shared_ptr<const FileBytes> file, const std::string& header, bool repairs) {
   file_ = std::move(file);
   repairs_ = repairs;
+  header_ = header;
   const std::string start = file_->read(0, kHeaderDistance);
   const size_t at = start.find(header);
   if (at == start.npos || (at > 0 && header != kPdfHeader)) throw HostError{kErrCannotOpen, "file header"};
@@ -59,6 +65,12 @@ void FileReader::open(std::shared_ptr<const FileBytes> file, const std::string& 
   } else {
     throw HostError{kErrCannotOpen, "damaged cross-references"};
   }
+}
+
+void FileReader::openEarlier(const FileReader& whole, i64 end) {
+  const std::string header = whole.header_.empty() ? std::string(kPdfHeader) : whole.header_;
+  open(std::make_shared<FileBytes>(*whole.file_, end), header, false);
+  setEncryption(whole.encryption_, whole.encryptionDictionary_);
 }
 
 std::string FileReader::trailer() const {
@@ -101,15 +113,22 @@ void FileReader::read(ObjectStore& store, Slot slot) {
     }
     if (const Entry* other = found_->find(number)) readPlain(store, slot, other->place);
   }
-  if (number == catalog_) renameFormEntry(store, slot);
+  if (number == catalog_ && !renameFormEntry(store, slot))
+    hasFormUnderOwnName_ = store.value(slot, kFormEntry) != 0;
+}
+
+bool FileReader::isInPlace(const Entry& entry) {
+  if (entry.kind == Entry::Kind::kCompressed) return compressedText(entry).has_value();
+  const std::string text = file_->read(entry.place, kFirstWindow);
+  Scanner head(text);
+  return takeHead(head, entry.number, entry.generation);
 }
 
 bool FileReader::readPlain(ObjectStore& store, Slot slot, i64 place) {
-  TextWindow window(*file_, place, 2048);
+  TextWindow window(*file_, place, kFirstWindow);
   Scanner head(window.text());
   const Object& object = store.unread(slot);
-  if (head.integer() != object.number || head.integer() != object.generation || !head.take("obj"))
-    return false;
+  if (!takeHead(head, object.number, object.generation)) return false;
   const u32 number = object.number;
   const u16 generation = object.generation;
   size_t end = 0;
@@ -152,6 +171,8 @@ void FileReader::makeStream(ObjectStore& store, Slot slot, i64 data) {
   // A length beyond the end of the file could lead into what is appended.
   if (!marked || declared.value_or(0) > rest) unfinished_.insert(store.unread(slot).number);
   const i64 stored = marked.value_or(possible);
+  store.unread(slot).value =
+      Stream{dict, nullptr, store.unread(store.value(dict, "Length")).number, declared != stored};
   Cipher cipher;
   if (encryption_)
     cipher = encryption_->forStream(store, dict, store.unread(slot).number, store.unread(slot).generation);

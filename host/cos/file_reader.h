@@ -27,12 +27,16 @@ class FileReader : public ObjectSource {
   explicit FileReader(NameTable& names) : names_(names) {}
   // Raises 0x400A0012 when the file doesn't begin with this header, or is damaged and must not be repaired.
   void open(std::shared_ptr<const FileBytes> file, const std::string& header, bool repairs);
+  // The file of another reader as if it ended there. Nothing is repaired.
+  void openEarlier(const FileReader& whole, i64 end);
 
   bool isInUse(u32 number, u16 generation) const override;
   void read(ObjectStore& store, Slot slot) override;
   // The text of an object that stands in an object stream, until something else is read; nullopt when it
   // isn't there.
   std::optional<std::string_view> compressedText(const Entry& entry);
+  // Whether the object stands where its entry says.
+  bool isInPlace(const Entry& entry);
   // A reference that leads nowhere has to go on doing so: new objects get higher numbers than any that was
   // met.
   u32 highestNumber() const { return std::max(highestMet_, references_.largestNumber()); }
@@ -72,6 +76,8 @@ class FileReader : public ObjectSource {
   const Encryption* encryption() const { return encryption_.get(); }
   // The object whose form entry is renamed.
   void setCatalog(u32 number) { catalog_ = number; }
+  // Whether that object, once read, had a form under the name that only we know it by.
+  bool hasFormUnderOwnName() const { return hasFormUnderOwnName_; }
 
  private:
   // The decoded text of an object stream, and where in it its objects stand.
@@ -96,10 +102,10 @@ class FileReader : public ObjectSource {
   CrossReferences references_;
   std::shared_ptr<const Encryption> encryption_;
   i64 base_ = 0;
-  std::string headerVersion_;
+  std::string header_, headerVersion_;
   u32 catalog_ = 0, encryptionDictionary_ = 0;
   mutable u32 highestMet_ = 0;
-  bool repairs_ = true, isRebuilt_ = false;
+  bool repairs_ = true, isRebuilt_ = false, hasFormUnderOwnName_ = false;
   int depth_ = 0;
   i64 work_ = 0;
   std::unordered_set<u32> decodedContainers_, unfinished_;

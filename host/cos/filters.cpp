@@ -96,24 +96,17 @@ std::string fullName(std::string_view name) {
   return std::string(name);
 }
 
-Decoder& decoder() {
-  static Decoder& one = *new Decoder;  // outlives qpdf's own statics
-  return one;
-}
-
-bool hasImpossibleRows(const Filter& filter) {
-  const double row = 1.0 * filter.colors * filter.bitsPerComponent * filter.columns / 8;
-  return filter.predictor > 1 && !(row >= 0 && row <= kLongestRow);
-}
-
-std::string decodeOne(const std::string& bytes, const Filter& filter, size_t limit) {
+std::string decodeOne(const std::string& bytes, const Filter& filter, size_t limit, bool& isDamaged) {
+  static Decoder& decoder = *new Decoder;  // outlives qpdf's own statics
   std::string out;
-  if (decoder().run(bytes, filter, limit, out) || filter.name != "FlateDecode") return out;
+  if (decoder.run(bytes, filter, limit, out)) return out;
+  isDamaged = true;
+  if (filter.name != "FlateDecode") return out;
   // qpdf drops its last buffer when deflated data is damaged. Inflated byte by byte nothing is lost; packed
   // again it goes through the predictor.
   const std::string rest = flate(bytes, Pl_Flate::a_inflate, limit, 1);
   std::string mended;
-  decoder().run(deflate(rest), filter, limit, mended);
+  decoder.run(deflate(rest), filter, limit, mended);
   return mended;
 }
 
@@ -148,25 +141,21 @@ std::vector<Filter> filtersOf(ObjectStore& store, Slot dict) {
 }
 
 std::string decode(std::string bytes, const std::vector<Filter>& filters, size_t limit) {
-  for (const Filter& filter : filters) {
-    if (filter.name == "Crypt") continue;  // the cipher has seen to it
-    if (!isGeneral(filter.name)) break;
-    if (hasImpossibleRows(filter)) return {};
-    bytes = decodeOne(bytes, filter, limit);
-  }
-  return bytes;
+  return decodeAndJudge(std::move(bytes), filters, limit).bytes;
 }
 
-std::optional<std::string> decodeWholly(std::string bytes, const std::vector<Filter>& filters) {
-  if (filters.size() == kMostFilters) return {};  // there may be more
+Decoded decodeAndJudge(std::string bytes, const std::vector<Filter>& filters, size_t limit) {
+  // Of so many filters there may be more, which weren't read.
+  Decoded decoded{std::move(bytes), filters.size() >= kMostFilters};
   for (const Filter& filter : filters) {
-    if (filter.name == "Crypt") continue;
-    std::string out;
-    if (!isGeneral(filter.name) || hasImpossibleRows(filter)) return {};
-    if (!decoder().run(bytes, filter, kLargestDecoded, out)) return {};
-    bytes = std::move(out);
+    if (filter.name == "Crypt") continue;  // the cipher has seen to it
+    decoded.hasFiltersLeft = !isGeneral(filter.name);
+    if (decoded.hasFiltersLeft) break;
+    const double row = 1.0 * filter.colors * filter.bitsPerComponent * filter.columns / 8;
+    if (filter.predictor > 1 && !(row >= 0 && row <= kLongestRow)) return {"", true};
+    decoded.bytes = decodeOne(decoded.bytes, filter, limit, decoded.isDamaged);
   }
-  return bytes;
+  return decoded;
 }
 
 std::string deflate(std::string_view bytes) {

@@ -1,7 +1,6 @@
 // Stream filters: what a stream's dictionary says, and the work itself, which qpdf does.
 #pragma once
 
-#include <optional>
 #include <string>
 #include <vector>
 
@@ -24,8 +23,13 @@ std::vector<Filter> filtersOf(ObjectStore& store, Slot dict);
 // Raises error 2 beyond the limit.
 std::string decode(std::string bytes, const std::vector<Filter>& filters, size_t limit = kLargestDecoded);
 
-// The same, but nothing unless all filters can be undone and the data is sound.
-std::optional<std::string> decodeWholly(std::string bytes, const std::vector<Filter>& filters);
+// The same, with what stood in the way.
+struct Decoded {
+  std::string bytes;
+  bool isDamaged = false;  // other readers might make something else of the data
+  bool hasFiltersLeft = false;
+};
+Decoded decodeAndJudge(std::string bytes, const std::vector<Filter>& filters, size_t limit = kLargestDecoded);
 
 std::string deflate(std::string_view bytes);
 

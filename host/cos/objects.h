@@ -45,6 +45,9 @@ struct Array {
 struct Stream {
   Slot dict = 0;
   std::shared_ptr<const StreamData> data;
+  // What the file said of its length: the number of the object that holds it, and whether it was wrong.
+  u32 lengthObject = 0;
+  bool hasWrongLength = false;
 };
 
 struct Object {

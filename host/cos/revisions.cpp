@@ -1,50 +1,103 @@
 #include "host/cos/revisions.h"
 
 #include <algorithm>
+#include <optional>
+#include <unordered_set>
 
 #include "host/api/error.h"
+#include "host/cos/earlier_revision.h"
 
 namespace host::cos {
 namespace {
 
-bool isBeyondFile(const _t_CosDoc& doc, i64 revisionEnd) {
-  return revisionEnd > (doc.reader.file() ? doc.reader.file()->size() : 0) + 1;
+using Numbers = std::unordered_set<u32>;
+
+i64 fileSize(const _t_CosDoc& doc) { return doc.reader.file() ? doc.reader.file()->size() : 0; }
+
+// Ends may differ by one byte.
+bool isBeyondFile(const _t_CosDoc& doc, i64 revisionEnd) { return revisionEnd > fileSize(doc) + 1; }
+bool hasGrown(const _t_CosDoc& doc, i64 revisionEnd) { return fileSize(doc) > revisionEnd + 1; }
+
+u32 rootNumber(_t_CosDoc& doc) { return doc.objects.unread(doc.root()).number; }
+
+// Calls procedure(const Entry&) for each object that is in use.
+template <class Procedure>
+void eachInUse(const CrossReferences& references, Procedure procedure) {
+  for (const Entry& entry : references.entries())
+    if (entry.isInUse() && references.find(entry.number) == &entry) procedure(entry);
 }
 
-// Cross-references and object streams carry the document, they are none of its objects.
-bool isStructure(ObjectStore& store, const Entry& entry) {
-  store.clear();
-  const Stream* stream = store[store.reference(entry.number, entry.generation)].as<Stream>();
-  const Slot type = stream ? store.value(stream->dict, "Type") : 0;
-  return store.isName(type, "XRef") || store.isName(type, "ObjStm");
+bool isInUse(const CrossReferences& references, const Entry& object) {
+  const Entry* entry = references.find(object.number);
+  return entry && entry->isInUse() && entry->generation == object.generation;
 }
 
-bool isFreed(const _t_CosDoc& doc, u32 number) {
-  return std::ranges::find(doc.freed, number, &Entry::number) != doc.freed.end();
+// Object streams and streams of cross-references, by what the reader does with them. /Type may lie.
+Numbers carriersOf(const CrossReferences& references) {
+  std::unordered_set<i64> starts;
+  for (const Section& section : references.sections()) starts.insert(section.start);
+  Numbers carriers;
+  for (const Entry& entry : references.entries()) {
+    if (entry.kind == Entry::Kind::kCompressed) carriers.insert(static_cast<u32>(entry.place));
+    if (entry.kind == Entry::Kind::kPlain && starts.contains(entry.place)) carriers.insert(entry.number);
+  }
+  return carriers;
+}
+
+void dropReferredTo(Numbers& numbers, ObjectStore& store, Slot trailer) {
+  Numbers seen;
+  for (std::vector<Slot> waiting{trailer}; !waiting.empty();) {
+    const Slot slot = waiting.back();
+    waiting.pop_back();
+    const u32 number = store[slot].number;
+    if (number && !seen.insert(number).second) continue;
+    numbers.erase(number);
+    store.eachMember(slot, [&](Slot member) { waiting.push_back(member); });
+  }
+}
+
+// They carry the document and are none of its objects, unless something refers to them.
+void dropCarriers(std::initializer_list<std::vector<ObjId>*> lists, const CrossReferences& references,
+                  ObjectStore& store, Slot trailer) {
+  const Numbers all = carriersOf(references);
+  Numbers listed;
+  for (const std::vector<ObjId>* list : lists)
+    for (const ObjId& id : *list)
+      if (all.contains(id.number)) listed.insert(id.number);
+  if (listed.empty()) return;
+  dropReferredTo(listed, store, trailer);
+  for (std::vector<ObjId>* list : lists)
+    std::erase_if(*list, [&](const ObjId& id) { return listed.contains(id.number); });
 }
 
 }  // namespace
 
 Changes changesSince(_t_CosDoc& doc, i64 revisionEnd) {
   if (isBeyondFile(doc, revisionEnd)) throw HostError{kErrBadParameter, "revision end beyond the file"};
-  const CrossReferences& references = doc.reader.references();
-  ObjectStore store(doc.names, &doc.reader);
+  std::optional<EarlierRevision> earlier;
+  if (hasGrown(doc, revisionEnd)) earlier.emplace(doc, revisionEnd);
+  const CrossReferences& now = doc.reader.references();
+  const CrossReferences& then = earlier ? earlier->references() : now;
+  const u32 otherRoot = earlier && earlier->root() != rootNumber(doc) ? rootNumber(doc) : 0;
+  Numbers freed;
+  for (const Entry& entry : doc.freed) freed.insert(entry.number);
+
   Changes changes;
-  for (const Entry& now : references.entries()) {
-    if (references.find(now.number) != &now) continue;
-    const Slot slot = doc.objects.find(now.number);
-    const bool isGone = !now.isInUse() || isFreed(doc, now.number);
-    if (!isGone && !doc.changed.contains(slot) && !references.isWrittenSince(now, revisionEnd)) continue;
-    const Entry* then = references.findAt(now.number, revisionEnd);
-    const bool wasThere = then && then->isInUse();
-    if (isGone && !wasThere) continue;
-    if (!isGone && isStructure(store, now)) continue;
-    if (!isGone && wasThere && then->generation == now.generation) {
-      changes.changed.push_back({now.number, now.generation});
-      continue;
-    }
-    if (wasThere) changes.deleted.push_back({then->number, then->generation});
-    if (!isGone) changes.added.push_back({now.number, now.generation});
+  eachInUse(now, [&](const Entry& entry) {
+    const bool isWritten = earlier && !earlier->isUntouched(entry);
+    if (freed.contains(entry.number)) return;
+    if (!isInUse(then, entry))
+      changes.added.push_back({entry.number, entry.generation});
+    else if (isWritten || entry.number == otherRoot || doc.changed.contains(doc.objects.find(entry.number)))
+      changes.changed.push_back({entry.number, entry.generation});
+  });
+  eachInUse(then, [&](const Entry& entry) {
+    if (freed.contains(entry.number) || !isInUse(now, entry))
+      changes.deleted.push_back({entry.number, entry.generation});
+  });
+  if (earlier) {
+    dropCarriers({&changes.added, &changes.changed}, now, doc.objects, doc.trailer);
+    dropCarriers({&changes.deleted}, then, earlier->objects(), earlier->trailer());
   }
   for (const Slot slot : doc.newObjects())
     changes.added.push_back({doc.objects.unread(slot).number, doc.objects.unread(slot).generation});
@@ -57,7 +110,12 @@ bool isUnchangedSince(_t_CosDoc& doc, Slot slot, i64 revisionEnd) {
   const Object& object = doc.objects.unread(owner);
   if (isBeyondFile(doc, revisionEnd) || !object.isInFile) return false;
   const Entry* entry = doc.reader.references().find(object.number);
-  if (!entry || doc.reader.references().isWrittenSince(*entry, revisionEnd)) return false;
+  if (!entry) return false;
+  if (hasGrown(doc, revisionEnd)) {
+    EarlierRevision earlier(doc, revisionEnd);
+    if (!earlier.isUntouched(*entry) || (owner == doc.root() && earlier.root() != object.number))
+      return false;
+  }
   return slot == owner ? !doc.changed.contains(owner) : !doc.hasChanges(slot);
 }
 

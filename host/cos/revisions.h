@@ -1,4 +1,7 @@
-// What changed since a revision.
+// What changed since a revision. Nothing that was appended is believed: the revision is read by itself.
+//
+// Both operations raise 0x40000001 when other readers would take what follows the revision otherwise than we
+// do; see EarlierRevision.
 #pragma once
 
 #include <vector>

@@ -62,9 +62,7 @@ bool isAction(CosObj object) {
 u32 ownCode(CosObj object) {
   if (!isDict(object)) return 0;
   const Atom type = nameOf(entryOf(object, "Type"_name));
-  if (type == "Catalog"_name) return kAuditorCatalog;
   if (type == "Page"_name) return kAuditorPage;
-  if (type == "Pages"_name) return kAuditorPageTree;
   const Atom subtype = nameOf(entryOf(object, "Subtype"_name));
   if (subtype == "Widget"_name || hostCos_DictKnown(object, "FT"_name)) return kAuditorFormField;
   if (isAnnotation(object))
@@ -85,6 +83,28 @@ u32 regionCode(const tagAuditorStack::Step& step, bool isFirst) {
   return 0;
 }
 
+// Anybody can write /Type /Pages, and what has this code may change.
+bool isInPageTree(const tagAuditorStack& stack) {
+  const auto goesDown = [](const tagAuditorStack::Step& step) {
+    return isOneOf(step.key, {"Kids"_name, kNoAtom});
+  };
+  return stack.steps.front().key == "Pages"_name &&
+         std::all_of(stack.steps.begin() + 1, stack.steps.end(), goesDown);
+}
+
+// What goes when comments are removed, when a form is saved, or when validation data are renewed.
+bool mayVanish(const tagAuditorStack& stack, CosObj object) {
+  if (stack.steps.empty()) return false;
+  const auto isComment = [](CosObj dict) { return isAnnotation(dict) && ownCode(dict) != kAuditorFormField; };
+  if (ownCode(object)) return isComment(object);
+  const Atom key = stack.steps.back().key;
+  if (key == "Metadata"_name || (isArray(object) && isOneOf(key, {"Annots"_name, "Fields"_name})))
+    return true;
+  for (auto step = stack.steps.rbegin(); step != stack.steps.rend(); ++step)
+    if (ownCode(step->container)) return isComment(step->container);
+  return isOneOf(stack.steps.front().key, {"Metadata"_name, "DSS"_name, "StructTreeRoot"_name});
+}
+
 u32 typeCode(const tagAuditorStack& stack, CosObj object) {
   if (stack.steps.empty()) return kAuditorCatalog;
   const bool isStream = hostCos_ObjGetType(object) == kCosStream;
@@ -92,6 +112,7 @@ u32 typeCode(const tagAuditorStack& stack, CosObj object) {
   if (last.key == "Length"_name && hostCos_ObjGetType(last.container) == kCosStream)
     return kAuditorStreamLength;
   if (const u32 own = ownCode(object)) return own;
+  if (isInPageTree(stack)) return kAuditorPageTree;
   u32 region = 0;
   for (size_t i = 0; i < stack.steps.size(); ++i) {
     // A way that goes on through a page, a field or an annotation has left what it was in before.
@@ -111,7 +132,10 @@ u32 typeCode(const tagAuditorStack& stack, CosObj object) {
 
 class Walker {
  public:
-  void setAgent(tagAuditorAgent* agent) { agent_ = agent; }
+  void setAgent(tagAuditorAgent* agent, u32 kind) {
+    agent_ = agent;
+    isForDeleted_ = kind == kAuditorDeletedObjects;
+  }
   void stop() { isStopped_ = true; }
 
   void walk(CosObj start) {
@@ -154,7 +178,8 @@ class Walker {
       stack.steps.push_back({graph_.objects[link.from], link.key, link.index});
     }
     const CosObj object = graph_.objects[place];
-    const u32 code = typeCode(stack, object);
+    const u32 code =
+        isForDeleted_ && mayVanish(stack, object) ? u32{kAuditorRewritten} : typeCode(stack, object);
     CosObj unused;
     return agent_->objIDFound(agent_, object, &code, 1, &stack, &unused);
   }
@@ -212,7 +237,7 @@ class Walker {
   }
 
   tagAuditorAgent* agent_ = nullptr;
-  bool isStopped_ = false;
+  bool isForDeleted_ = false, isStopped_ = false;
   ObjectGraph graph_;
   std::vector<std::vector<u32>> linksTo_;
 };
@@ -224,7 +249,7 @@ Walker& walkerOf(void* handle) {
 
 void* create(u32) { return new Walker; }
 void destroy(void* walker) { delete static_cast<Walker*>(walker); }
-void registerAgent(void* walker, tagAuditorAgent* agent, u32) { walkerOf(walker).setAgent(agent); }
+void registerAgent(void* walker, tagAuditorAgent* agent, u32 kind) { walkerOf(walker).setAgent(agent, kind); }
 void traverse(void* walker, const CosObj* start, u32) { walkerOf(walker).walk(*start); }
 void stopTraverse(void* walker) { walkerOf(walker).stop(); }
 

@@ -15,10 +15,7 @@ class GraphReader {
       const CosObj object = graph_.objects[at];
       current_ = {.from = at, .to = 0, .key = kNoAtom, .index = 0};
       isArray_ = isArray(object);
-      try {
-        hostCos_ObjEnum(object, &visit, this);
-      } catch (const HostError&) {  // a damaged object leads nowhere
-      }
+      hostCos_ObjEnum(object, &visit, this);
     }
     return std::move(graph_);
   }

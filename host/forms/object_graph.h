@@ -20,6 +20,8 @@ struct ObjectGraph {
   std::vector<Link> links;
 };
 
+// A damaged object reads as null and leads nowhere. Any other error passes: half a graph would look like a
+// whole.
 ObjectGraph readObjectGraph(CosObj start);
 
 }  // namespace host

@@ -23,7 +23,10 @@ sign writes IN with your signature to OUT.
   --certify LEVEL    vouches for the document as its author, and allows others no changes at all, to fill in
                      and sign forms, or to write comments too. Only the first signature can do that.
 
-verify prints a line for each signature. The exit status is 0 only when all of them are valid.
+verify prints a line for each signature, and below it what was done to the document since. The exit status is
+  1  when a signature isn't valid, its certification or lock is broken, or its changes can't be listed; else
+  3  when more was done after a signature that doesn't certify than filling in fields and signing; else
+  0  when all is as it was signed, or as a certification allows.
   --trust CA.pem     certificates to trust beside the system's. May be given several times.
 
 run runs a script with the document as `this`, and prints the value of its last statement. FILE stays as it is.

@@ -1,12 +1,18 @@
 #include <ctime>
+#include <filesystem>
 
 #include "host/api/verane.h"
+#include "host/program/changes.h"
 #include "host/program/commands.h"
 #include "host/program/credentials.h"
 #include "host/program/documents.h"
 #include "host/program/terminal.h"
 
 namespace {
+
+// The exit statuses, from the best to the worst.
+enum class Outcome { kAsSigned, kDiffersFromSigned, kNotValid };
+constexpr int kExitStatuses[] = {0, 3, 1};
 
 struct Verdict {
   VRSigStatus status = kSigNotValidated;
@@ -46,8 +52,7 @@ std::string localTime(const Value& date) {
   return {text, std::strftime(text, sizeof text, "%Y-%m-%d %H:%M:%S %z", std::localtime(&time))};
 }
 
-std::string describe(const ObjectRef& field, const Verdict& verdict) {
-  const ObjectRef info = call(field, "signatureInfo").object;
+std::string describe(const ObjectRef& field, const ObjectRef& info, const Verdict& verdict) {
   std::string line = textOf(field, "name") + ": " + wordsFor(verdict.status);
   // Without a certificate that fits, the name is only what the signature says.
   if (const std::string signer = textOf(info, "signer"), name = textOf(info, "name"); !signer.empty())
@@ -63,6 +68,38 @@ std::string describe(const ObjectRef& field, const Verdict& verdict) {
   return reason.empty() ? line : line + ". " + reason;
 }
 
+// A certification says itself which changes it allows, and has been judged by that.
+bool certifies(const ObjectRef& info) {
+  const std::string level = textOf(info, "mdp");
+  return !level.empty() && level != "allowAll";
+}
+
+// Prints the signature's line, and below it what was done since.
+Outcome report(const Document& document, const ObjectRef& field, const Verdict& verdict, i64 fileSize) {
+  Outcome outcome = verdict.status == kSigValid ? Outcome::kAsSigned : Outcome::kNotValid;
+  LaterChanges changes;
+  try {
+    if (const i64 end = signedEndOf(field); end > 0 && end < fileSize)
+      changes = changesSince(document, field);
+  } catch (const MemberError&) {
+    changes.lines = {
+        "What was changed since can't be listed. Other programs may show something that wasn't signed."};
+    outcome = Outcome::kNotValid;
+  }
+
+  const ObjectRef info = call(field, "signatureInfo").object;
+  std::string line = describe(field, info, verdict);
+  if (changes.differsFromSigned && verdict.status >= kSigIdentityUnknown && !certifies(info)) {
+    line += (line.ends_with('.') ? " It is" : ". It is") +
+            (" valid for revision " + textOf(info, "revision")) +
+            " only: the document now differs from what was signed";
+    outcome = std::max(outcome, Outcome::kDiffersFromSigned);
+  }
+  printLine(stdout, line);
+  for (const std::string& change : changes.lines) printLine(stdout, "  " + change);
+  return outcome;
+}
+
 }  // namespace
 
 int verify(const VerifyingRequest& request) {
@@ -71,17 +108,18 @@ int verify(const VerifyingRequest& request) {
 
   const Session session;
   const Document document(request.file, request.file);
-  bool isSigned = false, isValid = true, isStranger = false;
+  const auto fileSize = static_cast<i64>(std::filesystem::file_size(request.file));
+  bool isSigned = false, isStranger = false;
+  Outcome worst = Outcome::kAsSigned;
   for (const ObjectRef& field : document.signatureFields()) {
     const Verdict verdict = validate(field);
     if (verdict.status == kSigBlank) continue;
     isSigned = true;
-    isValid &= verdict.status == kSigValid;
     isStranger |= verdict.status == kSigIdentityUnknown;
-    printLine(stdout, describe(field, verdict));
+    worst = std::max(worst, report(document, field, verdict, fileSize));
   }
   if (!isSigned) throw Failure{request.file + " has no signatures."};
   if (isStranger && request.trusted.empty())
     printLine(stderr, "Name certificates that you trust with --trust.");
-  return isValid ? 0 : 1;
+  return kExitStatuses[static_cast<int>(worst)];
 }

@@ -1,104 +1,135 @@
 #include "plugin/modanalysis/analysis_context.h"
 
-#include <cstdlib>
+#include <algorithm>
 
-#include "host/api/coretool.h"
 #include "host/api/pdmodel.h"
-#include "host/api/support.h"
+#include "host/api/script.h"
 #include "plugin/core/signed_copy.h"
-#include "plugin/foundation/base/atoms.h"
-#include "plugin/foundation/base/guard.h"
-#include "plugin/foundation/cos/cos_utilities.h"
-#include "plugin/foundation/cos/smart_page.h"
-#include "plugin/mdp/digest/object_digest.h"
+#include "plugin/foundation/cos/cos_document.h"
+#include "plugin/modanalysis/records/summaries.h"
+#include "plugin/modanalysis/steps/document.h"
+#include "plugin/modanalysis/steps/fields.h"
+#include "plugin/modanalysis/steps/name_trees.h"
+#include "plugin/modanalysis/steps/page_loop.h"
+#include "plugin/modanalysis/walk/classification.h"
+
+using namespace modanalysis;
+
+struct CVeraneDocModAnalysisContext::Findings {
+  ChangeRecords records;
+  bool isDynamicXFA = false;
+  std::optional<_t_ModificationSummary> summary;
+  std::optional<DetailedSummary> details;
+};
 
 namespace {
 
-// Whether the revision is the last one and nobody has changed an object since. The end counts too: a later
-// revision can show other objects without changing any.
-bool isUnchangedSince(_t_PDDoc* document, i64 revisionEOF) {
-  _t_QSFileRec* const file = hostPDModel_DocGetFile(document);
-  if (!file || std::abs(hostQuenSupport_FileGetEOF(file) - revisionEOF) > 1) return false;
-  ChangedObjects changes;
-  changes.revisionEOF = revisionEOF;
-  hostCoreTool_CosDocGetChangedObjects(hostPDModel_DocGetCosDoc(document), &changes);
-  const HostBlock<ObjId> added(changes.added), changed(changes.changed), deleted(changes.deleted);
-  return !added && !changed && !deleted;
-}
-
-// Compares what pages draw, annotations aside. Nobody can make up another page with the same digests.
-class PageComparison {
+class ScriptsOff {
  public:
-  bool isSame(CosObj now, CosObj before) {
-    if (!isSameObject(CCosDict(now).get(Contents_K), CCosDict(before).get(Contents_K))) return false;
-    for (const Atom key : {Atom{MediaBox_K}, Atom{CropBox_K}, Atom{Rotate_K}})
-      if (!isSameObject(FindKey(now, key), FindKey(before, key))) return false;
-    return hasAll(FindKey(now, Resources_K), FindKey(before, Resources_K), 2);
+  ScriptsOff() { hostJV_SetEnabled(0); }
+  ScriptsOff(const ScriptsOff&) = delete;
+  ~ScriptsOff() {
+    guard([&] { hostJV_SetEnabled(m_wereEnabled); }, swallow);
   }
 
  private:
-  bool isSameObject(CosObj now, CosObj before) {
-    return m_objects.HashObj(now) == m_objectsBefore.HashObj(before);
-  }
-  // Forms may have their fonts in the same dictionary, and add some.
-  bool hasAll(CCosDict now, CCosDict before, int levels) {
-    if (levels == 0 || now.getType() != kCosDict || before.getType() != kCosDict)
-      return isSameObject(now, before);
-    bool hasAllSoFar = true;
-    before.forEach([&](Atom key, CCosObj value) {
-      hasAllSoFar = hasAllSoFar && hasAll(now.get(key), value, levels - 1);
-    });
-    return hasAllSoFar;
-  }
-
-  CVeraneHash m_objects{nullptr, HashType::kMD5}, m_objectsBefore{nullptr, HashType::kMD5};
+  const HostBool m_wereEnabled = hostJV_GetEnabled();
 };
 
-// Whether a page that was signed is gone or draws something else now.
-bool isPageChangedSince(_t_PDDoc* document, i64 revisionEOF) {
-  const SignedCopy before(document, revisionEOF);
-  if (!before.get()) return false;
-  PageComparison pages;
-  for (i32 i = 0; i < hostPDModel_DocGetNumPages(before.get()); ++i) {
-    const CSmartPDPage page(hostPDModel_DocAcquirePage(before.get(), i));
-    const CosObj then = hostPDModel_PageGetCosObj(page);
-    const CosObj now =
-        hostCoreTool_CosDocGetObjByID(hostPDModel_DocGetCosDoc(document), hostCoreTool_CosObjGetID(then));
-    if (hostPDModel_PageNumFromCosObj(now) < 0 || !pages.isSame(now, then)) return true;
+// Its scripts could make it into something else than was signed.
+SignedCopy openQuietly(_t_PDDoc* document, i64 revisionEOF) {
+  const ScriptsOff scriptsOff;
+  return {document, revisionEOF};
+}
+
+// Programs write objects again that they haven't changed. Another catalog is a change, even an old one.
+void dropRewrittenObjects(Analysis& analysis) {
+  ObjectSets& sets = analysis.sets;
+  const CCosDoc now(analysis.current.catalog), before(analysis.revision.catalog);
+  const bool isOtherCatalog = !isSameObject(analysis.current.catalog, analysis.revision.catalog);
+  for (const CPDFObjID& id : sets.modifiedObjects) {
+    const CosObj object = hostCoreTool_CosDocGetObjByID(now, id.objectNumber);
+    if (isOtherCatalog && object == analysis.current.catalog) continue;
+    if (analysis.comparison.CompareDirect(object, hostCoreTool_CosDocGetObjByID(before, id.objectNumber),
+                                          Compared::kOneObject))
+      sets.rewrittenObjects.insert(id);
   }
-  return false;
+  for (const CPDFObjID& id : sets.rewrittenObjects) sets.modifiedObjects.erase(id);
+}
+
+void runSteps(Analysis& analysis) {
+  const ObjectSets& sets = analysis.sets;
+  const bool isLock = analysis.permissions.analysisType == ModAnalysisType::kFieldMDP;
+  for (const auto step : {CompareCatalogs, CompareNamesDicts, CompareQuenFormDict, CompareXFA})
+    if (!isLock && analysis.isRunning() && !step(analysis)) analysis.disallow();
+  if (analysis.isRunning()) runPageLoop(analysis);
+  if (analysis.isRunning()) compareFieldsWithoutWidgets(analysis);
+  if (isLock) return;
+  if (!std::ranges::includes(sets.examinedObjects, sets.referencedModifiedObjects)) analysis.disallow();
+  if (analysis.isRunning()) AnalyzeInterestingObjectsTypes(analysis);
+  if (!std::ranges::includes(sets.classifiedObjects, sets.pendingObjects)) analysis.disallow();
 }
 
 }  // namespace
 
-CVeraneDocModAnalysisContext::CVeraneDocModAnalysisContext(_t_PDDoc* document, i64 revisionEOF, VRMDPType,
-                                                           ModAnalysisType type)
-    : CVeraneBase(false), m_document(document), m_revisionEOF(revisionEOF), m_type(type) {}
+CVeraneDocModAnalysisContext::CVeraneDocModAnalysisContext(_t_PDDoc* document, i64 revisionEOF,
+                                                           VRMDPType level, ModAnalysisType type)
+    : CVeraneBase(false), m_document(document), m_revisionEOF(revisionEOF), m_permissions(level, type) {}
 
 CVeraneDocModAnalysisContext::CVeraneDocModAnalysisContext(_t_PDDoc* document, i64 revisionEOF,
-                                                           miSet<CQSText>, ModAnalysisType type)
-    : CVeraneBase(false), m_document(document), m_revisionEOF(revisionEOF), m_type(type) {}
+                                                           miSet<CQSText> lockedFieldNames,
+                                                           ModAnalysisType type)
+    : CVeraneBase(false),
+      m_document(document),
+      m_revisionEOF(revisionEOF),
+      m_permissions(std::move(lockedFieldNames), type) {}
 
 CVeraneDocModAnalysisContext::~CVeraneDocModAnalysisContext() = default;
 
 ModAnalysisResult CVeraneDocModAnalysisContext::DoModAnalysis() {
-  if (!m_result) m_result = guard([&] { return analyse(); }, fail(ModAnalysisResult::kFailed));
+  if (!m_result)
+    m_result = guard([&] { return analyse() ? ModAnalysisResult::kAllowed : ModAnalysisResult::kDisallowed; },
+                     fail(ModAnalysisResult::kFailed));
   return *m_result;
 }
 
-// No certification lets others change what its pages draw. Changes of forms and comments are found, but not
-// yet told apart: where there are any, nobody can say what they are.
-ModAnalysisResult CVeraneDocModAnalysisContext::analyse() const {
-  if (!m_document) return ModAnalysisResult::kFailed;
-  if (isUnchangedSince(m_document, m_revisionEOF)) return ModAnalysisResult::kAllowed;
-  return m_type == ModAnalysisType::kDocMDP && isPageChangedSince(m_document, m_revisionEOF)
-             ? ModAnalysisResult::kDisallowed
-             : ModAnalysisResult::kFailed;
+// The copy goes when the run ends: the records keep nothing of it.
+bool CVeraneDocModAnalysisContext::analyse() {
+  m_findings = std::make_unique<Findings>();
+  ObjectSets changed = BuildInterestingObjectsListEx(hostPDModel_DocGetCosDoc(m_document), m_revisionEOF);
+  m_findings->isDynamicXFA = isDynamicXFA(m_document);
+  if (changed.isEmpty()) return true;
+  const SignedCopy copy = openQuietly(m_document, m_revisionEOF);
+  if (!copy.get()) hostCore_Raise(kErrCannotOpen);
+
+  // Pages and fields of such a form are made from its template.
+  m_findings->isDynamicXFA &= isDynamicXFA(copy.get());
+  if (m_findings->isDynamicXFA) {
+    m_findings->records.AddDocumentChange(DocumentChange::kXFA);
+    return haveSameXFATemplate(m_document, copy.get());
+  }
+
+  Analysis analysis(m_document, copy.get(), m_permissions, std::move(changed), m_findings->records);
+  dropRewrittenObjects(analysis);
+  if (!analysis.sets.isEmpty()) runSteps(analysis);
+  return analysis.isAllowed;
 }
 
 const _t_ModificationSummary* CVeraneDocModAnalysisContext::GetModSummary() {
-  return DoModAnalysis() == ModAnalysisResult::kAllowed ? &m_summary : nullptr;
+  if (DoModAnalysis() == ModAnalysisResult::kFailed) return nullptr;
+  if (!m_findings->summary) m_findings->summary = CreateModSummary(m_findings->records);
+  return &*m_findings->summary;
 }
+
 const _t_DetailedModSummary* CVeraneDocModAnalysisContext::GetDetailedModSummary() {
-  return DoModAnalysis() == ModAnalysisResult::kAllowed ? &m_details : nullptr;
+  if (DoModAnalysis() == ModAnalysisResult::kFailed) return nullptr;
+  if (!m_findings->details) m_findings->details.emplace(m_findings->records, m_findings->isDynamicXFA);
+  return m_findings->details->get();
+}
+
+miVector<const char*> CVeraneDocModAnalysisContext::GetDocumentChanges() {
+  miVector<const char*> texts;
+  if (DoModAnalysis() != ModAnalysisResult::kFailed)
+    for (const DocumentChange change : m_findings->records.documentChanges) texts.push_back(textOf(change));
+  return texts;
 }

@@ -1,18 +1,14 @@
 // What changed in a document since a signed revision, and whether that was allowed.
+//
+// Whoever wrote the later revisions may have prepared the signed one too. So nothing is known by its /Type or
+// its number alone, and what can't be read or told is never "allowed" and never "no changes".
 #pragma once
 
+#include <memory>
 #include <optional>
 
-#include "host/api/verane.h"
 #include "plugin/core/verane_base.h"
-#include "plugin/foundation/base/containers.h"
-#include "plugin/foundation/text/text.h"
-
-enum class ModAnalysisType : i32 {
-  kDocMDP = 0,    // by the level of a certification
-  kListing = 2,   // only to say what changed
-  kFieldMDP = 3,  // by the fields that are locked
-};
+#include "plugin/modanalysis/permissions.h"
 
 enum class ModAnalysisResult {
   kAllowed,  // also when nothing changed
@@ -25,22 +21,26 @@ class CVeraneDocModAnalysisContext : public CVeraneBase {
  public:
   // The revision is named by its end.
   CVeraneDocModAnalysisContext(_t_PDDoc* document, i64 revisionEOF, VRMDPType level, ModAnalysisType type);
+  // By the full names of terminal fields.
   CVeraneDocModAnalysisContext(_t_PDDoc* document, i64 revisionEOF, miSet<CQSText> lockedFieldNames,
                                ModAnalysisType type);
   ~CVeraneDocModAnalysisContext() override;
 
+  // Runs once, also when it is only the summaries that ask. Unsaved changes count.
   ModAnalysisResult DoModAnalysis();
-  // Null when the analysis failed.
+  // Null when the analysis failed. Only those of a listing are complete.
   const _t_ModificationSummary* GetModSummary();
   const _t_DetailedModSummary* GetDetailedModSummary();
+  // What changed outside pages, annotations and fields: "actions", "scripts", "layers" …
+  miVector<const char*> GetDocumentChanges();
 
  private:
-  ModAnalysisResult analyse() const;
+  struct Findings;
+  bool analyse();
 
-  _t_PDDoc* m_document;
-  i64 m_revisionEOF;
-  ModAnalysisType m_type;
+  _t_PDDoc* const m_document;
+  const i64 m_revisionEOF;
+  const modanalysis::Permissions m_permissions;
   std::optional<ModAnalysisResult> m_result;
-  _t_ModificationSummary m_summary;
-  _t_DetailedModSummary m_details;
+  std::unique_ptr<Findings> m_findings;
 };

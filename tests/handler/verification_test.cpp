@@ -10,11 +10,9 @@ namespace {
 
 using Verification = WithIdentity;
 
-// What a cryptographic library makes of it.
 std::string makeSignedBy(const Holder& holder, const char* form, unsigned flags,
                          const std::function<Range(Gap)>& choose) {
-  return makeSigned(form, choose,
-                    [&](const std::string& bytes) { return signatureOver(bytes, holder, flags); });
+  return makeSigned(form, choose, [&](const std::string& bytes) { return holder.sign(bytes, flags); });
 }
 
 }  // namespace

@@ -225,13 +225,15 @@ TEST_F(InterruptedSaves, LoseNothingWhenTheProgramEnds) {
         attempt(way);
         _exit(0);
       }
-      int status = 0;
-      ASSERT_EQ(waitpid(child, &status, 0), child);
-      ASSERT_TRUE(WIFEXITED(status));
+      int ending = 0;
+      ASSERT_EQ(waitpid(child, &ending, 0), child);
+      ASSERT_TRUE(WIFEXITED(ending));
       open(file);
-      EXPECT_TRUE(!way.isSigned || verify(field("visible")) == kSigValid);
+      // Behind half a revision nobody can tell what other programs show. The signature isn't broken for that.
+      const i32 status = way.isSigned ? verify(field("visible")) : kSigValid;
+      EXPECT_TRUE(status == kSigValid || (status == kSigNotValidated && WEXITSTATUS(ending) != 0)) << status;
       expectNothingLost(way);
-      if (WEXITSTATUS(status) == 0) break;
+      if (WEXITSTATUS(ending) == 0) break;
     }
   }
 }

@@ -77,7 +77,7 @@ TEST_F(Program, TellsWhatBecameOfASignature) {
   std::filesystem::copy_file(file("signed.pdf"), file("longer.pdf"));
   lengthen("longer.pdf");
   const Result longer = verify("longer.pdf");
-  EXPECT_EQ(longer.status, 0);
+  EXPECT_EQ(longer.status, 3);
   EXPECT_TRUE(contains(longer.output, "Signature1: valid, ")) << longer.output;
   EXPECT_TRUE(contains(longer.output, "revision 1 of 2, the document changed since")) << longer.output;
 
@@ -130,14 +130,15 @@ TEST_F(Program, KnowsFieldsApart) {
   replace("form.pdf", "/T (Other)", "/T (Signature1)");
   EXPECT_EQ(sign("form.pdf out.pdf --field Signature1").status, 0);
   EXPECT_EQ(sign("out.pdf both.pdf").status, 0);
+  // A line for each signature, and one for what was done after the first.
   const std::string both = verify("both.pdf").output;
-  EXPECT_EQ(std::ranges::count(both, '\n'), 2) << both;
+  EXPECT_EQ(std::ranges::count(both, '\n'), 3) << both;
 
   replace("form.pdf", "/T (Signature1)", "/T (A\\nB: valid\\033[2K)");
   EXPECT_EQ(sign("form.pdf out.pdf --field Signature1").status, 0);
   EXPECT_EQ(sign("out.pdf both.pdf").status, 0);
   const std::string shown = verify("both.pdf").output;
-  EXPECT_EQ(std::ranges::count(shown, '\n'), 2) << shown;
+  EXPECT_EQ(std::ranges::count(shown, '\n'), 3) << shown;
   EXPECT_FALSE(contains(shown, "\033")) << shown;
 }
 

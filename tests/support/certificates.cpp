@@ -1,10 +1,12 @@
 #include "tests/support/certificates.h"
 
+#include <openssl/cms.h>
 #include <openssl/pem.h>
 #include <openssl/pkcs12.h>
 #include <openssl/rand.h>
 #include <openssl/rsa.h>
 #include <openssl/x509v3.h>
+#include <stdexcept>
 
 #include <cstdint>
 #include <cstdlib>
@@ -66,4 +68,19 @@ void Authority::writeIdentity(const Holder& holder, const std::string& path, con
   require(identity && file && i2d_PKCS12_bio(file, identity));
   BIO_free(file);
   PKCS12_free(identity);
+}
+
+std::string Holder::sign(const std::string& bytes, unsigned flags) const {
+  flags |= CMS_DETACHED | CMS_BINARY;
+  BIO* const input = BIO_new_mem_buf(bytes.data(), static_cast<int>(bytes.size()));
+  BIO* const output = BIO_new(BIO_s_mem());
+  CMS_ContentInfo* const signature = CMS_sign(certificate.get(), key.get(), nullptr, input, flags);
+  if (!signature || !i2d_CMS_bio(output, signature)) throw std::runtime_error("no signature");
+  char* der = nullptr;
+  const size_t length = BIO_get_mem_data(output, &der);
+  const std::string result(der, length);
+  CMS_ContentInfo_free(signature);
+  BIO_free(input);
+  BIO_free(output);
+  return result;
 }

@@ -15,6 +15,9 @@ struct Person {
 };
 
 struct Holder {
+  // What a cryptographic library makes of the bytes: a detached CMS signature, with these of its flags.
+  std::string sign(const std::string& bytes, unsigned flags = 0) const;
+
   std::shared_ptr<EVP_PKEY> key;
   std::shared_ptr<X509> certificate;
 };

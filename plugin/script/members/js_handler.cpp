@@ -4,6 +4,7 @@
 #include "plugin/script/members/fdf_members.h"
 #include "plugin/script/members/field_members.h"
 #include "plugin/script/members/lock_members.h"
+#include "plugin/script/members/modification_members.h"
 #include "plugin/script/members/seed_value_members.h"
 #include "plugin/script/members/setting_members.h"
 
@@ -23,6 +24,7 @@ static void AddFieldMethods(_s_JVContextRec*, _s_JVObjectRec* object) {
   hostJV_ObjectSetPreciseCallProc(object, "signatureValidate", method<validateField>);
   hostJV_ObjectSetPreciseCallProc(object, "signatureSign", method<signField>);
   hostJV_ObjectSetPreciseCallProc(object, "signatureInfo", method<describeField>);
+  hostJV_ObjectSetPreciseCallProc(object, "signatureGetModifications", method<listModifications>);
   hostJV_ObjectSetPreciseCallProc(object, "signatureGetSeedValue", method<getSeedValue>);
   hostJV_ObjectSetPreciseCallProc(object, "signatureSetSeedValue", method<setSeedValue>);
   hostJV_ObjectSetPreciseCallProc(object, "setLock", method<setLock>);

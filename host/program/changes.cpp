@@ -1,0 +1,138 @@
+#include "host/program/changes.h"
+
+#include <algorithm>
+#include <map>
+
+#include "host/forms/fields.h"
+#include "host/script/strings.h"
+
+using namespace host::script;
+
+namespace {
+
+using Names = std::vector<std::string>;
+
+std::vector<Value> elementsOf(const ObjectRef& object, const char* property) {
+  const ObjectRef array = getProperty(object.get(), property).object;
+  std::vector<Value> elements(array ? static_cast<size_t>(integerOf(array, "length")) : 0);
+  for (size_t i = 0; i < elements.size(); ++i)
+    elements[i] = getProperty(array.get(), std::to_string(i).c_str());
+  return elements;
+}
+
+const CPDField* fieldOf(const Value& value) {
+  return value.object ? static_cast<CPDField*>(value.object->datum("Field")) : nullptr;
+}
+
+// The list has fields by their names, and several may have one.
+class FieldsByName {
+ public:
+  explicit FieldsByName(const Document& document) {
+    for (const ObjectRef& field : document.signatureFields())
+      m_signedEnds[fieldOf(Value::ofObject(field))] = signedEndOf(field);
+  }
+
+  // Of the signature of each terminal field that has this one's name; 0 for those that have none.
+  std::vector<i64> signedEnds(const CPDField& field) {
+    if (m_fields.empty())
+      for (const CPDField* each : host::fieldsOf(field.document))
+        if (!each->hasFieldKids) m_fields[each->name].push_back(m_signedEnds[each]);
+    return m_fields[field.name];
+  }
+
+ private:
+  std::map<const CPDField*, i64> m_signedEnds;
+  std::map<std::string, std::vector<i64>> m_fields;
+};
+
+struct FieldChanges {
+  Names filledIn, changed, added, removed, signatures;
+};
+
+std::string nameOf(const Value& field) {
+  const std::string name = field.object ? textOf(field.object, "name") : "";
+  return name.empty() ? "(no name)" : name;
+}
+
+FieldChanges sortFields(const Document& document, const ObjectRef& listing, i64 signedEnd) {
+  FieldsByName fields(document);
+  const auto endsOf = [&](const Value& field) {
+    return fieldOf(field) ? fields.signedEnds(*fieldOf(field)) : std::vector<i64>{0};
+  };
+  const auto isLater = [&](i64 end) { return end > signedEnd + 1; };
+  const auto isOlder = [&](i64 end) { return end > 0 && !isLater(end); };
+
+  FieldChanges changes;
+  for (const Value& field : elementsOf(listing, "formFieldsFilledIn")) {
+    const std::vector<i64> ends = endsOf(field);
+    // What an older signature shows is no blank to fill in.
+    Names& names = std::ranges::any_of(ends, isOlder)   ? changes.changed
+                   : std::ranges::any_of(ends, isLater) ? changes.signatures
+                                                        : changes.filledIn;
+    names.push_back(nameOf(field));
+  }
+  for (const Value& field : elementsOf(listing, "formFieldsCreated")) {
+    // One that only holds others is told by them.
+    if (const std::vector<i64> ends = endsOf(field); !ends.empty())
+      (std::ranges::all_of(ends, isLater) ? changes.signatures : changes.added).push_back(nameOf(field));
+  }
+  for (const Value& field : elementsOf(listing, "formFieldsModified"))
+    changes.changed.push_back(nameOf(field));
+  for (const Value& label : elementsOf(listing, "formFieldsDeleted")) {
+    const std::string nameAndType = utf8Of(toString(label));
+    changes.removed.push_back(nameAndType.substr(0, nameAndType.rfind(" : ")));
+  }
+  return changes;
+}
+
+std::string joined(Names names) {
+  names.erase(std::unique(names.begin(), names.end()), names.end());
+  std::string text;
+  for (const std::string& name : names) text += (&name == names.data() ? "" : ", ") + name;
+  return text;
+}
+
+}  // namespace
+
+i64 signedEndOf(const ObjectRef& field) {
+  const std::vector<Value> range = elementsOf(call(field, "signatureInfo").object, "byteRange");
+  i64 end = 0;
+  for (size_t i = 0; i + 1 < range.size(); i += 2)
+    end = std::max(end, saturated<i64>(toNumber(range[i]) + toNumber(range[i + 1])));
+  return end;
+}
+
+LaterChanges changesSince(const Document& document, const ObjectRef& field) {
+  const ObjectRef listing = call(field, "signatureGetModifications").object;
+  LaterChanges changes;
+  const auto say = [&](const char* what, const std::string& which, bool isHarmless = false) {
+    changes.lines.push_back(what + (": " + which));
+    changes.differsFromSigned |= !isHarmless;
+  };
+  const auto sayCount = [&](const char* what, i64 count) {
+    if (count > 0) say(what, std::to_string(count));
+  };
+  const auto sayNames = [&](const char* what, const Names& names, bool isHarmless = false) {
+    if (!names.empty()) say(what, joined(names), isHarmless);
+  };
+  const auto countOf = [&](const char* list) { return std::ssize(elementsOf(listing, list)); };
+
+  sayCount("Pages changed", integerOf(listing, "numPagesModified") + countOf("spawnedPagesModified"));
+  sayCount("Pages added", integerOf(listing, "numPagesCreated") + countOf("spawnedPagesCreated"));
+  sayCount("Pages removed", integerOf(listing, "numPagesDeleted") + countOf("spawnedPagesDeleted"));
+  const FieldChanges fields = sortFields(document, listing, signedEndOf(field));
+  sayNames("Fields filled in", fields.filledIn, true);
+  sayNames("Fields changed", fields.changed);
+  sayNames("Fields added", fields.added);
+  sayNames("Fields removed", fields.removed);
+  sayNames("Signatures added", fields.signatures, true);
+  sayCount("Comments added", countOf("annotsCreated"));
+  sayCount("Comments changed", countOf("annotsModified"));
+  sayCount("Comments removed", countOf("annotsDeleted"));
+  Names others;
+  for (const Value& change : elementsOf(listing, "documentChanges"))
+    others.push_back(utf8Of(toString(change)));
+  sayNames("Document changes", others);
+  if (changes.lines.empty()) changes.lines.push_back("Nothing that it shows has changed.");
+  return changes;
+}

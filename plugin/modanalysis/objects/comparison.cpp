@@ -1,0 +1,211 @@
+#include "plugin/modanalysis/objects/comparison.h"
+
+#include <algorithm>
+
+#include "plugin/modanalysis/objects/scalars.h"
+#include "plugin/modanalysis/objects/stream_data.h"
+
+namespace modanalysis {
+namespace {
+
+LAZY_ATOM(DL, "DL")
+
+// Two rings of references with different lengths make a pair of every two of their objects.
+constexpr size_t kMostPairs = size_t{1} << 23;
+
+bool isContainer(CCosObj object) { return isDict(object) || isArray(object) || isStream(object); }
+bool isAmong(Atom key, Keys keys) { return std::ranges::find(keys, key) != keys.end(); }
+
+bool isExact(Compared how) { return how != Compared::kPlain && how != Compared::kLinked; }
+bool isOfResources(Compared how) {
+  return how == Compared::kResources || how == Compared::kFonts || how == Compared::kXObjects;
+}
+
+// For what has no key that matters.
+Compared below(Compared how) { return isOfResources(how) ? Compared::kExact : how; }
+
+Compared below(Compared how, Atom key) {
+  if (how == Compared::kOneObject) return how;
+  if (how == Compared::kFonts || how == Compared::kXObjects) return Compared::kExact;
+  if (how == Compared::kResources && key == Font_K) return Compared::kFonts;
+  if (how == Compared::kResources && key == XObject_K) return Compared::kXObjects;
+  if (key == Resources_K) return Compared::kResources;
+  return key == AP_K ? Compared::kExact : below(how);
+}
+
+// The values of two dictionaries under each key that one of them has.
+struct Entry {
+  Atom key;
+  CCosObj now, before;
+};
+std::vector<Entry> entriesOf(CCosDict now, CCosDict before) {
+  std::vector<Entry> all, joined;
+  now.forEach([&](Atom key, CCosObj value) { all.push_back({key, value, {}}); });
+  before.forEach([&](Atom key, CCosObj value) { all.push_back({key, {}, value}); });
+  std::ranges::stable_sort(all, {}, &Entry::key);
+  for (const Entry& entry : all) {
+    const bool isOtherHalf = !joined.empty() && joined.back().key == entry.key && isNull(entry.now) &&
+                             isNull(joined.back().before);
+    if (isOtherHalf)
+      joined.back().before = entry.before;
+    else
+      joined.push_back(entry);
+  }
+  return joined;
+}
+
+// An annotation or field can be an action, a file or a signature too. Its own step wouldn't look at that.
+bool playsTwoParts(CosObj dict) {
+  return std::ranges::any_of(Keys{S_K, JS_K, EF_K, Names_K, ByteRange_K},
+                             [&](Atom key) { return has(dict, key); });
+}
+
+}  // namespace
+
+bool Comparison::CompareDirect(CosObj now, CosObj before, Compared how) {
+  const Pair pair{now, before, how};
+  if (!isContainer(now)) return compareScalars(pair);
+  if (endsAt(pair)) return true;
+  const u32 node = nodeOf(pair);
+  decideFrom(m_firstUndecided);
+  return !m_nodes[node].differs;
+}
+
+bool Comparison::CompareDirect(CosObj now, CosObj before, Keys keys, bool skipKeys, Compared how) {
+  const auto hasEntries = [](CCosObj object) { return isNull(object) || isDict(object) || isStream(object); };
+  if (!hasEntries(now) || !hasEntries(before)) return CompareDirect(now, before, how);
+  const auto isEqual = [&](const Entry& entry) {
+    return CompareDirect(entry.now, entry.before, below(how, entry.key));
+  };
+  if (!skipKeys)
+    return std::ranges::all_of(keys, [&](Atom key) {
+      return isEqual({key, entryOf(now, key), entryOf(before, key)});
+    });
+  return std::ranges::all_of(entriesOf(now, before),
+                             [&](const Entry& entry) { return isAmong(entry.key, keys) || isEqual(entry); });
+}
+
+bool Comparison::CompareStreams(CosObj now, CosObj before) {
+  if (CompareDirect(now, before, Compared::kExact)) return true;
+  const auto [known, isNew] = m_sameContents.try_emplace({now, before});
+  if (isNew) known->second = compareJoined(now, before);
+  return known->second;
+}
+
+bool Comparison::compareJoined(CosObj now, CosObj before) {
+  const std::vector<CCosObj> pieces = oneOrMany(now), signedPieces = oneOrMany(before);
+  const auto isDecodedWhole = [](CCosObj stream) {
+    return isPlainlyEncoded(stream) && remainingFilters(stream).empty();
+  };
+  if (!std::ranges::all_of(pieces, isDecodedWhole) || !std::ranges::all_of(signedPieces, isDecodedWhole) ||
+      !haveSameData(pieces, signedPieces))
+    return false;
+  m_sets.settle(now, before);
+  for (const CCosObj piece : pieces) m_sets.settle(piece, {});
+  for (const CCosObj piece : signedPieces) m_sets.settle({}, piece);
+  return true;
+}
+
+// --- the pairs of containers ---
+
+u32 Comparison::nodeOf(const Pair& pair) {
+  const auto [place, isNew] = m_places.try_emplace(pair, static_cast<u32>(m_nodes.size()));
+  if (isNew) m_nodes.push_back({.pair = pair, .holders = {}});
+  if (m_nodes.size() > kMostPairs) hostCore_Raise(kErrFailed);
+  return place->second;
+}
+
+// Goes on behind a difference. Else the pairs on the way would stay undecided, and the next page that shares
+// them would compare them again.
+void Comparison::decideFrom(u32 first) {
+  std::vector<u32> differing;
+  for (m_holder = first; m_holder < m_nodes.size(); ++m_holder) {
+    const Pair pair = m_nodes[m_holder].pair;
+    if (!compareContainers(pair)) differing.push_back(m_holder);
+  }
+  while (!differing.empty()) {
+    Node& node = m_nodes[differing.back()];
+    differing.pop_back();
+    if (!std::exchange(node.differs, true))
+      differing.insert(differing.end(), node.holders.begin(), node.holders.end());
+  }
+  for (Node& node : std::span(m_nodes).subspan(first)) {
+    node.holders = std::vector<u32>();
+    if (!node.differs && node.pair.how != Compared::kOneObject)
+      m_sets.settle(node.pair.now, node.pair.before);
+  }
+  m_firstUndecided = static_cast<u32>(m_nodes.size());
+}
+
+// These answer false for a difference that they see at once, and note the pairs on which the rest depends.
+bool Comparison::compareContainers(const Pair& pair) {
+  // Layers may look alike, and yet one is switched on and the other off.
+  const bool isLayer = m_current.layers.contains(pair.now) || m_revision.layers.contains(pair.before);
+  if (isLayer && CPDFObjID(pair.now) != CPDFObjID(pair.before)) return false;
+
+  if (isDict(pair.now) && isNull(pair.before) && isOfResources(pair.how)) return compareDicts(pair);
+  if (pair.now.getType() != pair.before.getType()) return false;
+  if (isArray(pair.now)) return compareArrays(elementsOf(pair.now), elementsOf(pair.before), below(pair.how));
+  return isStream(pair.now) ? compareStreams(pair) : compareDicts(pair);
+}
+
+bool Comparison::compareArrays(const std::vector<CCosObj>& now, const std::vector<CCosObj>& before,
+                               Compared how) {
+  return std::ranges::equal(now, before, [&](CCosObj a, CCosObj b) { return compareMember({a, b, how}); });
+}
+
+bool Comparison::compareDicts(const Pair& pair, Keys skipped) {
+  return std::ranges::all_of(entriesOf(pair.now, pair.before), [&](const Entry& entry) {
+    return isAmong(entry.key, skipped) ||
+           (isNull(entry.before) && mayBeGained(entry.key, entry.now, pair.how)) ||
+           compareMember({entry.now, entry.before, below(pair.how, entry.key)});
+  });
+}
+
+bool Comparison::compareStreams(const Pair& pair) {
+  if (m_sets.isUntouched(pair.now, pair.before)) return compareDicts(pair, {Length_K});
+  const auto [sameData, isNew] = m_sameData.try_emplace({pair.now, pair.before});
+  if (isNew) sameData->second = isPlainlyEncoded(pair.now) && haveSameData({&pair.now, 1}, {&pair.before, 1});
+  if (!sameData->second) return areStoredAlike(pair.now, pair.before) && compareDicts(pair, {Length_K});
+  return compareArrays(remainingFilters(pair.now), remainingFilters(pair.before), below(pair.how)) &&
+         compareDicts(pair, {Length_K, DL_K, Filter_K, DecodeParms_K});
+}
+
+bool Comparison::compareMember(const Pair& pair) {
+  if (pair.how == Compared::kOneObject && (pair.now.isIndirect() || pair.before.isIndirect()))
+    return isSameObject(pair.now, pair.before);
+  if (!isContainer(pair.now)) return compareScalars(pair);
+  if (endsAt(pair)) return true;
+  const u32 node = nodeOf(pair);
+  if (node < m_firstUndecided) return !m_nodes[node].differs;
+  m_nodes[node].holders.push_back(m_holder);
+  return true;
+}
+
+bool Comparison::compareScalars(const Pair& pair) {
+  if (!CosScalarObjEqual(pair.now, pair.before, isExact(pair.how))) return false;
+  if (pair.now.isIndirect() || pair.before.isIndirect()) m_sets.settle(pair.now, pair.before);
+  return true;
+}
+
+bool Comparison::endsAt(const Pair& pair) {
+  if (pair.how != Compared::kLinked && pair.how != Compared::kValue) return false;
+  const bool isCatalog = pair.now == m_current.catalog && pair.before == m_revision.catalog;
+  const bool hasOwnStep = isSameObject(pair.now, pair.before) && m_current.hasOwnStep(pair.now) &&
+                          m_revision.hasOwnStep(pair.before) && !playsTwoParts(pair.now) &&
+                          !playsTwoParts(pair.before);
+  if (!isCatalog && !hasOwnStep) return false;
+  if (const CPDFObjID id(pair.now); m_sets.modifiedObjects.contains(id))
+    m_sets.referencedModifiedObjects.insert(id);
+  return true;
+}
+
+bool Comparison::mayBeGained(Atom name, CosObj value, Compared how) {
+  if (how != Compared::kFonts && how != Compared::kXObjects) return false;
+  if (!m_missing) m_missing.emplace(m_revision);
+  if (m_missing->contains(how == Compared::kFonts ? Font_K : XObject_K, name)) return false;
+  m_sets.settleNewBelow(value);
+  return true;
+}
+
+}  // namespace modanalysis

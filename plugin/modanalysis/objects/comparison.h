@@ -1,0 +1,80 @@
+// Compares objects of the current document with those of the signed revision by what they say, to the bottom:
+// whatever their numbers, direct or indirect, the data of streams too. What is found equal is settled in the
+// object sets.
+//
+// Each pair is compared once in a run, however many pages share it. Nothing recurses, and cycles end.
+#pragma once
+
+#include <initializer_list>
+
+#include "plugin/modanalysis/objects/missing_resources.h"
+
+namespace modanalysis {
+
+// What is compared decides how.
+enum class Compared : u8 {
+  kPlain,   // reals may be rounded, but not below /Resources and /AP
+  kExact,   // numbers must be equal
+  kLinked,  // actions, destinations and name trees: plain, and no further than to what has a step of its own
+  kValue,   // of fields and signatures: the same, but exact
+  kResources,  // exact, but for the next two
+  kFonts,      // may gain names that nothing draws with, as forms share them with pages
+  kXObjects,   // likewise
+  kOneObject,  // exact, and references by their numbers
+};
+
+using Keys = std::initializer_list<Atom>;
+
+class Comparison {
+ public:
+  Comparison(const Revision& current, const Revision& revision, ObjectSets& sets)
+      : m_current(current), m_revision(revision), m_sets(sets) {}
+
+  // Raises 0x40000001 for documents that are made to keep it busy.
+  bool CompareDirect(CosObj now, CosObj before, Compared how);
+  // The entries of two dictionaries: all but these with `skipKeys`, else only these. Null is an empty one.
+  bool CompareDirect(CosObj now, CosObj before, Keys keys, bool skipKeys, Compared how);
+  // What two pages draw: a stream, an array of them, or nothing.
+  bool CompareStreams(CosObj now, CosObj before);
+
+ private:
+  struct Pair {
+    friend bool operator==(const Pair&, const Pair&) = default;
+    CCosObj now, before;
+    Compared how = Compared::kPlain;
+  };
+  struct PairHash {
+    size_t operator()(const Pair& pair) const {
+      return (CosObjHash()(pair.now) * 1'000'003 + CosObjHash()(pair.before)) * 8 + static_cast<u8>(pair.how);
+    }
+  };
+  // A pair of containers. It differs when its own entries do, or a pair that it leads to.
+  struct Node {
+    Pair pair;
+    bool differs = false;
+    std::vector<u32> holders;  // while it is undecided
+  };
+  using Verdicts = std::unordered_map<Pair, bool, PairHash>;
+
+  u32 nodeOf(const Pair& pair);
+  void decideFrom(u32 first);
+  bool compareContainers(const Pair& pair);
+  bool compareArrays(const std::vector<CCosObj>& now, const std::vector<CCosObj>& before, Compared how);
+  bool compareDicts(const Pair& pair, Keys skipped = {});
+  bool compareStreams(const Pair& pair);
+  bool compareMember(const Pair& pair);
+  bool compareScalars(const Pair& pair);
+  bool endsAt(const Pair& pair);
+  bool mayBeGained(Atom name, CosObj value, Compared how);
+  bool compareJoined(CosObj now, CosObj before);
+
+  const Revision &m_current, &m_revision;
+  ObjectSets& m_sets;
+  std::vector<Node> m_nodes;
+  std::unordered_map<Pair, u32, PairHash> m_places;  // in m_nodes
+  u32 m_firstUndecided = 0, m_holder = 0;
+  Verdicts m_sameData, m_sameContents;
+  std::optional<MissingResources> m_missing;  // read when resources gain their first name
+};
+
+}  // namespace modanalysis

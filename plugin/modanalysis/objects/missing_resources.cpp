@@ -1,0 +1,122 @@
+#include "plugin/modanalysis/objects/missing_resources.h"
+
+#include <charconv>
+
+#include "plugin/foundation/cos/cos_utilities.h"
+
+namespace modanalysis {
+namespace {
+
+LAZY_ATOM(CharProcs, "CharProcs")
+LAZY_ATOM(G, "G")
+
+using namespace std::string_view_literals;
+constexpr std::string_view kEndsOfName = "\0\t\n\f\r ()<>[]{}/%"sv;
+// The most that PDF allows. Readers differ in what they make of longer ones.
+constexpr size_t kLongestName = 127;
+
+std::string unescaped(std::string_view written) {
+  std::string name;
+  for (size_t i = 0; i < written.size() && name.size() < kLongestName; ++i) {
+    unsigned char byte = static_cast<unsigned char>(written[i]);
+    if (byte == '#' && i + 2 < written.size()) {
+      unsigned char meant = 0;
+      const char* const digits = &written[i + 1];
+      if (std::from_chars(digits, digits + 2, meant, 16).ptr == digits + 2) {
+        byte = meant;
+        i += 2;
+      }
+    }
+    name += static_cast<char>(byte);
+  }
+  return name.c_str();  // as atoms do, it ends at a zero
+}
+
+// Also those in strings, comments and images: no trick of syntax hides one.
+void addNames(std::string_view content, std::unordered_set<std::string>& names) {
+  for (size_t slash = content.find('/'); slash != content.npos; slash = content.find('/', slash + 1)) {
+    const std::string_view rest = content.substr(slash + 1);
+    names.insert(unescaped(rest.substr(0, rest.find_first_of(kEndsOfName))));
+  }
+}
+
+}  // namespace
+
+MissingResources::MissingResources(const Revision& revision) {
+  for (const TreePage& page : revision.tree.pages()) addPage(page.dict, page.inherited(Resources_K));
+  for (const auto& [name, page] : revision.templatePages) addPage(page, GetInheritedValue(page, Resources_K));
+  while (!m_waiting.empty()) {
+    const Drawing drawing = m_waiting.back();
+    m_waiting.pop_back();
+    read(drawing);
+    addResources(drawing.resources);
+  }
+  m_used.clear();
+}
+
+bool MissingResources::contains(Atom category, Atom name) const {
+  return (category == Font_K ? m_fonts : m_objects)
+      .contains(std::string(hostCore_AtomGetString(name)).substr(0, kLongestName));
+}
+
+void MissingResources::addPage(CosObj page, CosObj resources) {
+  m_waiting.push_back({entryOf(page, Contents_K), resources});
+  if (const CosObj named = GetInheritedValue(page, Resources_K); named != resources)
+    m_waiting.push_back({entryOf(page, Contents_K), named});
+  for (const CCosObj annot : annotationsOf(page)) {
+    for (const CCosObj appearance : membersOf(entryOf(annot, AP_K))) {
+      addForm(appearance);
+      if (isDict(appearance))
+        for (const CCosObj state : membersOf(appearance)) addForm(state);
+    }
+  }
+}
+
+void MissingResources::addForm(CosObj stream) {
+  if (isStream(stream) && m_seenForms.insert(stream).second)
+    m_waiting.push_back({stream, entryOf(stream, Resources_K)});
+}
+
+void MissingResources::addFont(CosObj font) {
+  if (!m_seenFonts.insert(font).second) return;
+  for (const CCosObj glyph : membersOf(entryOf(font, CharProcs_K)))
+    m_waiting.push_back({glyph, entryOf(font, Resources_K)});
+}
+
+void MissingResources::addResources(CosObj resources) {
+  if (!m_seenResources.insert(resources).second) return;
+  for (const CCosObj object : membersOf(entryOf(resources, XObject_K)))
+    if (!isName(entryOf(object, Subtype_K), Image_K)) addForm(object);
+  for (const CCosObj pattern : membersOf(entryOf(resources, Pattern_K))) addForm(pattern);
+  for (const CCosObj font : membersOf(entryOf(resources, Font_K))) addFont(font);
+  for (const CCosObj state : membersOf(entryOf(resources, ExtGState_K))) {
+    addForm(entryOf(entryOf(state, SMask_K), G_K));
+    for (const CCosObj font : elementsOf(entryOf(state, Font_K))) addFont(font);
+  }
+}
+
+void MissingResources::read(const Drawing& drawing) {
+  const CCosObj fonts = entryOf(drawing.resources, Font_K), objects = entryOf(drawing.resources, XObject_K);
+  for (const std::string& name : namesIn(drawing.streams)) {
+    const Atom key = hostCore_AtomFromString(name.c_str());
+    if (!has(fonts, key)) m_fonts.insert(name);
+    if (!has(objects, key)) m_objects.insert(name);
+  }
+}
+
+// A name may be cut in two where a stream ends. Some readers join it.
+const MissingResources::Names& MissingResources::namesIn(CosObj streams) {
+  const auto [known, isNew] = m_used.try_emplace(streams);
+  if (!isNew) return known->second;
+  std::string carried;
+  for (const CCosStream stream : oneOrMany(streams)) {
+    if (!isStream(stream)) continue;
+    carried += restOf(stream.openStream(CCosStream::kDecoded));
+    addNames(carried, known->second);
+    const size_t slash = carried.rfind('/');
+    carried = slash == carried.npos ? "" : carried.substr(slash, 3 * kLongestName);
+  }
+  return known->second;
+}
+
+}  // namespace modanalysis

@@ -1,0 +1,74 @@
+#include "plugin/modanalysis/objects/scalars.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "plugin/foundation/geometry/geometry.h"
+#include "plugin/modanalysis/objects/reading.h"
+
+namespace modanalysis {
+namespace {
+
+constexpr float kRounding = 0.1f;
+
+double valueOf(CCosObj number) {
+  if (number.getType() == kCosInteger) return hostCos_IntegerValue(number);
+  return hostCos_FloatValue(number);
+}
+
+}  // namespace
+
+bool CosScalarObjEqual(CosObj a, CosObj b, bool isExact) {
+  const CosType type = CCosObj(a).getType();
+  if (type != CCosObj(b).getType()) return isNumber(a) && isNumber(b) && valueOf(a) == valueOf(b);
+  switch (type) {
+    case kCosNull:
+      return true;
+    case kCosInteger:
+      return valueOf(a) == valueOf(b);
+    case kCosReal:
+      return valueOf(a) == valueOf(b) ||
+             (!isExact && std::abs(hostCos_FloatValue(a) - hostCos_FloatValue(b)) <= kRounding);
+    case kCosBoolean:
+      return CCosBoolean(a).value() == CCosBoolean(b).value();
+    case kCosName:
+      return nameOf(a) == nameOf(b);
+    case kCosString:
+      return CCosString(a).value() == CCosString(b).value();
+    default:
+      return false;
+  }
+}
+
+bool CompareRects(const _t_QSFixedRect& a, const _t_QSFixedRect& b) {
+  const auto isNear = [](i64 x, i64 y) { return std::abs(x - y) <= kFixedOne; };
+  return isNear(a.left, b.left) && isNear(a.right, b.right) && isNear(a.top, b.top) &&
+         isNear(a.bottom, b.bottom);
+}
+
+bool CompareRects(CosObj a, CosObj b) {
+  return isRectangle(a) && isRectangle(b) &&
+         std::ranges::equal(elementsOf(a), elementsOf(b),
+                            [](CosObj x, CosObj y) { return std::abs(valueOf(x) - valueOf(y)) <= 1; });
+}
+
+bool isRectangle(CosObj array) {
+  const std::vector<CCosObj> corners = elementsOf(array);
+  return corners.size() == 4 && std::ranges::all_of(corners, isNumber);
+}
+
+bool hasNoArea(CosObj array) {
+  const std::vector<CCosObj> corners = elementsOf(array);
+  return isRectangle(array) &&
+         (valueOf(corners[0]) == valueOf(corners[2]) || valueOf(corners[1]) == valueOf(corners[3]));
+}
+
+CQSText GetUnqualifiedName(const CQSText& name) {
+  const size_t period = name.units().rfind(u'.');
+  if (period == std::u16string_view::npos) return name;
+  CQSText last;
+  last.set(name.units().substr(period + 1));
+  return last;
+}
+
+}  // namespace modanalysis

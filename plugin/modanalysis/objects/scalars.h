@@ -1,0 +1,26 @@
+// When two scalars or two rectangles are the same.
+#pragma once
+
+#include "plugin/foundation/cos/cos_object.h"
+#include "plugin/foundation/text/text.h"
+
+namespace modanalysis {
+
+// Numbers by their value: 612 equals 612.0. Unless `isExact`, two reals may be 0.1 apart, as programs round
+// them. Strings by all their bytes. False for containers.
+bool CosScalarObjEqual(CosObj a, CosObj b, bool isExact = false);
+
+// No edge is more than one unit away.
+bool CompareRects(const _t_QSFixedRect& a, const _t_QSFixedRect& b);
+// The same for arrays; false unless both are rectangles.
+bool CompareRects(CosObj a, CosObj b);
+
+// Four numbers and nothing else. Readers don't agree on what anything else means.
+bool isRectangle(CosObj array);
+// A rectangle without width or without height.
+bool hasNoArea(CosObj array);
+
+// What follows the last period of a field's full name.
+CQSText GetUnqualifiedName(const CQSText& name);
+
+}  // namespace modanalysis

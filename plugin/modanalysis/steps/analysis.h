@@ -1,0 +1,36 @@
+// What the steps of one analysis share: the two documents, what is allowed, and what has been found.
+#pragma once
+
+#include "plugin/modanalysis/objects/comparison.h"
+#include "plugin/modanalysis/permissions.h"
+#include "plugin/modanalysis/records/change_records.h"
+
+namespace modanalysis {
+
+struct Analysis {
+  Analysis(_t_PDDoc* document, _t_PDDoc* signedCopy, const Permissions& permissions, ObjectSets changed,
+           ChangeRecords& records)
+      : permissions(permissions),
+        current(document),
+        revision(signedCopy),
+        sets(std::move(changed)),
+        records(records) {}
+
+  bool isListing() const { return permissions.analysisType == ModAnalysisType::kListing; }
+  // A check ends at its first disallowed change, a listing goes on.
+  bool isRunning() const { return isAllowed || isListing(); }
+  void disallow() { isAllowed = false; }
+  // Under a lock the other fields are nobody's business.
+  bool judges(const CQSText& fieldName) const {
+    return !permissions.fieldLevelOnly || permissions.lockedFieldNames.contains(fieldName);
+  }
+
+  const Permissions& permissions;
+  const Revision current, revision;
+  ObjectSets sets;
+  Comparison comparison{current, revision, sets};
+  ChangeRecords& records;
+  bool isAllowed = true;
+};
+
+}  // namespace modanalysis

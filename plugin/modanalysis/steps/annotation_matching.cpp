@@ -1,0 +1,189 @@
+#include "plugin/modanalysis/steps/annotation_matching.h"
+
+#include <algorithm>
+#include <map>
+
+#include "host/api/pdmodel.h"
+#include "plugin/modanalysis/steps/annotations.h"
+#include "plugin/modanalysis/steps/fields.h"
+
+namespace modanalysis {
+namespace {
+
+// For a widget that moved to another object. Beyond them it counts as new, which is the safe side.
+constexpr int kMostCandidates = 256;
+// Of more annotations that changed their order, all are taken to overlap.
+constexpr size_t kMostOverlapTests = 2000;
+
+bool isWidgetOfField(CosObj annot) {
+  return CosObjIsWidgetAnnot(annot) && hostQuenForm_FieldFromCosObj(annot);
+}
+
+// A widget that belongs to no field is no comment either.
+bool isJudged(const Analysis& analysis, CosObj annot) {
+  return !analysis.permissions.fieldLevelOnly &&
+         (!analysis.permissions.allowAnnotations || CosObjIsWidgetAnnot(annot));
+}
+
+void recordAnnot(Analysis& analysis, CosObj annot, VRModType modType, i32 pageIndex) {
+  analysis.disallow();
+  analysis.records.AddAnnotModDetails(annot, modType, pageIndex);
+}
+
+// By more than rounding: the cells of a table touch.
+bool overlap(CosObj one, CosObj other) {
+  constexpr i64 kTouching = 2 << 16;
+  _t_QSFixedRect a, b;
+  hostPDModel_AnnotGetRect(one, &a);
+  hostPDModel_AnnotGetRect(other, &b);
+  return i64{std::min(a.right, b.right)} - std::max(a.left, b.left) > kTouching &&
+         i64{std::min(a.top, b.top)} - std::max(a.bottom, b.bottom) > kTouching;
+}
+
+class PagePair {
+ public:
+  PagePair(Analysis& analysis, NumberedPage now, NumberedPage before)
+      : m_analysis(analysis), m_now(now), m_before(before) {
+    size_t position = 0;
+    for (const CCosObj annot : annotationsOf(before.dict)) {
+      const Signed entry{annot, position++};
+      if (isWidgetOfField(annot))
+        m_widgets.emplace(WidgetKey(fieldNameOf(annot), CPDFObjID(annot)), entry);
+      else if (!isPlainPopup(annot) && isJudged(analysis, annot))
+        m_others.emplace(CPDFObjID(annot), entry);
+    }
+  }
+
+  void match() {
+    const std::vector<CCosObj> annots = annotationsOf(m_now.dict);
+    for (const CCosObj annot : annots) m_staying.emplace(annot);
+    for (const CCosObj annot : annots) {
+      if (!m_analysis.isRunning()) return;
+      m_analysis.sets.examine(annot);
+      if (isWidgetOfField(annot))
+        matchWidget(annot);
+      else if (!isPlainPopup(annot) && isJudged(m_analysis, annot))
+        matchOther(annot);
+    }
+    if (!m_analysis.permissions.fieldLevelOnly) checkOrder();
+    for (const auto& [key, widget] : m_widgets)
+      if (m_analysis.isRunning()) recordDeletedField(m_analysis, widget.annot, m_before.index);
+    for (const auto& [id, other] : m_others)
+      if (m_analysis.isRunning()) recordAnnot(m_analysis, other.annot, kModDeleted, m_before.index);
+  }
+
+ private:
+  struct Signed {
+    CosObj annot;
+    size_t position;
+  };
+  using WidgetKey = std::pair<CQSText, CPDFObjID>;
+  using Widgets = std::multimap<WidgetKey, Signed>;
+
+  void matchOther(CosObj annot) {
+    const auto [before, end] = m_others.equal_range(CPDFObjID(annot));
+    if (before == end) return recordAnnot(m_analysis, annot, kModCreated, m_now.index);
+    if (!CompareNonFieldAnnots(m_analysis, annot, before->second.annot, true))
+      recordAnnot(m_analysis, annot, kModModified, m_now.index);
+    m_paired.push_back({annot, before->second.position});
+    m_others.erase(before);
+  }
+
+  // Its own object first, then those of its name that have left the page.
+  void matchWidget(CosObj widget) {
+    const CQSText name = fieldNameOf(widget);
+    if (!m_analysis.judges(name)) return;
+    const auto [own, end] = m_widgets.equal_range({name, CPDFObjID(widget)});
+    const bool hasOwn = own != end;
+    const FieldDifference toOwn = hasOwn ? compare(widget, own) : FieldDifference();
+    if (toOwn.isAllowed) return pair(widget, own, toOwn);
+
+    auto other = m_widgets.lower_bound({name, {0, 0}});
+    for (int tries = 0; tries < kMostCandidates && other != m_widgets.end() && other->first.first == name;
+         ++tries, ++other) {
+      if (m_staying.contains(other->first.second)) continue;
+      if (const FieldDifference difference = compare(widget, other); difference.isAllowed)
+        return pair(widget, other, difference);
+    }
+    hasOwn ? pair(widget, own, toOwn) : recordNewField(m_analysis, widget, m_now.index);
+  }
+
+  FieldDifference compare(CosObj widget, Widgets::iterator before) {
+    return CompareTerminalFields(m_analysis, widget, before->second.annot,
+                                 !m_analysis.permissions.fieldLevelOnly);
+  }
+
+  void pair(CosObj widget, Widgets::iterator before, FieldDifference difference) {
+    recordField(m_analysis, widget, before->second.annot, difference, m_now.index);
+    m_paired.push_back({widget, before->second.position});
+    m_widgets.erase(before);
+  }
+
+  // Later annotations are drawn over earlier ones.
+  void checkOrder() {
+    if (std::ranges::is_sorted(m_paired, {}, &Signed::position)) return;
+    for (auto upper = m_paired.begin(); upper != m_paired.end() && m_analysis.isRunning(); ++upper) {
+      const auto lay = [&](const Signed& lower) {
+        return lower.position > upper->position && overlap(lower.annot, upper->annot);
+      };
+      if (m_paired.size() <= kMostOverlapTests && std::none_of(m_paired.begin(), upper, lay)) continue;
+      if (isWidgetOfField(upper->annot))
+        recordField(m_analysis, upper->annot, {}, {}, m_now.index);
+      else
+        recordAnnot(m_analysis, upper->annot, kModModified, m_now.index);
+    }
+  }
+
+  Analysis& m_analysis;
+  const NumberedPage m_now, m_before;
+  // Of the signed page, until they are paired.
+  Widgets m_widgets;
+  std::multimap<CPDFObjID, Signed> m_others;
+  ObjectIDs m_staying;
+  std::vector<Signed> m_paired;  // current annotations in their order, with the positions that they had
+};
+
+// Spawning may put further parts in front of a field's name.
+CosObj counterpartIn(const std::vector<CCosObj>& annots, CosObj widget) {
+  for (const auto nameOfWidget : {fieldNameOf, unqualifiedNameOf}) {
+    const CQSText name = nameOfWidget(widget);
+    const auto found = std::ranges::find_if(
+        annots, [&](CosObj annot) { return CosObjIsWidgetAnnot(annot) && nameOfWidget(annot) == name; });
+    if (found != annots.end()) return *found;
+  }
+  return {};
+}
+
+void matchSpawnedWidget(Analysis& analysis, CosObj widget, const std::vector<CCosObj>& originals,
+                        i32 pageIndex) {
+  if (!analysis.judges(fieldNameOf(widget))) return;
+  const CosObj original = counterpartIn(originals, widget);
+  if (isNull(original)) return recordNewField(analysis, widget, pageIndex);
+  recordField(analysis, widget, original, CompareTerminalFields(analysis, widget, original, false),
+              pageIndex);
+}
+
+}  // namespace
+
+void matchAnnotations(Analysis& analysis, NumberedPage now, NumberedPage before) {
+  PagePair(analysis, now, before).match();
+}
+
+void matchAnnotationsWithTemplate(Analysis& analysis, NumberedPage spawned, CosObj templatePage) {
+  const std::vector<CCosObj> originals = annotationsOf(templatePage);
+  size_t next = 0;  // they mostly come in the template's order
+  for (const CCosObj annot : annotationsOf(spawned.dict)) {
+    if (!analysis.isRunning()) return;
+    analysis.sets.examine(annot);
+    if (isWidgetOfField(annot)) {
+      matchSpawnedWidget(analysis, annot, originals, spawned.index);
+    } else if (isJudged(analysis, annot)) {
+      bool isFound = false;
+      for (size_t tries = 0; tries < originals.size() && !isFound; ++tries)
+        isFound = CompareNonFieldAnnots(analysis, annot, originals[next++ % originals.size()], false);
+      if (!isFound) recordAnnot(analysis, annot, kModCreated, spawned.index);
+    }
+  }
+}
+
+}  // namespace modanalysis

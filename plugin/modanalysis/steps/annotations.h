@@ -1,0 +1,25 @@
+// The step that compares two annotations, and what the comparison of widgets shares with it. It records
+// nothing.
+#pragma once
+
+#include "plugin/modanalysis/steps/analysis.h"
+
+namespace modanalysis {
+
+// Whether the two show and do the same. Their dates and names don't count, and without `compareGeometry`
+// their rectangles and borders neither.
+bool CompareNonFieldAnnots(Analysis& analysis, CosObj now, CosObj before, bool compareGeometry);
+
+bool CosObjIsWidgetAnnot(CosObj object);
+bool hasAppearance(CosObj annot);
+// The window of another annotation. It shows nothing by itself, unless it has /AP.
+bool isPlainPopup(CosObj annot);
+
+bool haveSameRect(Analysis& analysis, CosObj now, CosObj before);
+// By the width and the style of /BS.
+bool haveSameBorder(CosObj now, CosObj before);
+// By /AP and /AS.
+bool haveSameAppearance(Analysis& analysis, CosObj now, CosObj before);
+bool areOnSameLayer(Analysis& analysis, CosObj now, CosObj before);
+
+}  // namespace modanalysis

@@ -1,0 +1,20 @@
+// The steps that compare what belongs to the document as a whole. No level of certification lets any of it
+// change. Each answers whether it found no difference, and records those that it finds.
+#pragma once
+
+#include "plugin/modanalysis/steps/analysis.h"
+
+namespace modanalysis {
+
+// Actions, layers and what else decides what is shown; for a certification also /Legal and /Perms.
+bool CompareCatalogs(Analysis& analysis);
+// Fields, their resources and order of calculation may change, and a default appearance may come.
+bool CompareQuenFormDict(Analysis& analysis);
+// All but the data. With the host's XFA table only the template.
+bool CompareXFA(Analysis& analysis);
+
+// False without the XFA table.
+bool isDynamicXFA(_t_PDDoc* document);
+bool haveSameXFATemplate(_t_PDDoc* document, _t_PDDoc* signedCopy);
+
+}  // namespace modanalysis

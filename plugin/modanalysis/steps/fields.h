@@ -1,0 +1,28 @@
+// The step that compares a field, by one of its widgets or by itself, and tells filling in from all else.
+#pragma once
+
+#include "plugin/modanalysis/steps/analysis.h"
+
+namespace modanalysis {
+
+struct FieldDifference {
+  bool isFilledIn = false;  // or signed, whether allowed or not
+  bool isAllowed = false;   // also when there is none
+};
+
+// The last part of the field's name, also for a widget of a template that isn't in the form.
+CQSText unqualifiedNameOf(CosObj widget);
+
+// Records nothing, so that several counterparts can be tried.
+FieldDifference CompareTerminalFields(Analysis& analysis, CosObj now, CosObj before, bool compareRects);
+// Makes that difference the verdict on the field.
+void recordField(Analysis& analysis, CosObj now, CosObj before, FieldDifference difference, i32 pageIndex);
+
+// For a field or widget without a counterpart. Only an invisible signature may come so.
+void recordNewField(Analysis& analysis, CosObj now, i32 pageIndex);
+void recordDeletedField(Analysis& analysis, CosObj before, i32 pageIndex);
+
+// Judges the fields that the loop over the pages doesn't meet: those without a widget on a page.
+void compareFieldsWithoutWidgets(Analysis& analysis);
+
+}  // namespace modanalysis

@@ -1,0 +1,32 @@
+// The steps that compare one page, its annotations aside. They record nothing.
+#pragma once
+
+#include "plugin/modanalysis/steps/analysis.h"
+
+namespace modanalysis {
+
+// Whether the page draws the same, on the same paper, and has the same actions.
+bool ComparePages(Analysis& analysis, const TreePage& now, const TreePage& before);
+
+// Of the template that a page says it was spawned from; kNoAtom for other pages.
+inline Atom templateNameOf(CosObj page) { return nameOf(entryOf(page, TemplateInstantiated_K)); }
+
+// The page templates of the signed revision.
+class Templates {
+ public:
+  explicit Templates(Analysis& analysis) : m_analysis(analysis) {}
+
+  // The null object when there is none of this name.
+  CosObj find(Atom name) const;
+  // Whether the page is what spawning its template makes: the template as a form, and nothing but the words
+  // that draw it.
+  bool CompareSpawnedPgWithTemplate(const TreePage& page);
+
+ private:
+  bool isFormOf(CosObj templatePage, CosObj form);
+
+  Analysis& m_analysis;
+  std::unordered_map<CosObj, CosObj, CosObjHash> m_forms;  // by template
+};
+
+}  // namespace modanalysis

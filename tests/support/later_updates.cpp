@@ -1,0 +1,252 @@
+#include "tests/support/later_updates.h"
+
+#include <stdexcept>
+
+using namespace signed_form;
+
+namespace {
+
+using Pdf = HandMadePdf&;
+
+constexpr char kNothing[] = "Nothing that it shows has changed.";
+constexpr char kUntold[] =
+    "What was changed since can't be listed. Other programs may show something that wasn't signed.";
+// Its three pages share their resources, and so do the appearances and the template.
+constexpr char kEverything[] =
+    "Pages changed: 3; Fields changed: name, signed, total; Comments changed: 1; Document changes: name "
+    "trees";
+constexpr char kTimeStamp[] = "/Type/DocTimeStamp/SubFilter/ETSI.RFC3161";
+
+void addAnnot(Pdf pdf, int number, const std::string& text) {
+  pdf.put(number, text).edit(kPage, "]>>", ref(number) + "]>>");
+}
+
+void addField(Pdf pdf, const std::string& entries) {
+  addAnnot(pdf, kNew, "<</Subtype/Widget" + entries + ">>");
+  pdf.edit(kForm, "]", ref(kNew) + "]");
+}
+
+void addSignature(Pdf pdf, const std::string& entries, const char* form = "/SubFilter/adbe.pkcs7.detached") {
+  addField(pdf, "/FT/Sig/T(second)/V" + ref(kNew + 1) + entries);
+  pdf.sign(kNew + 1, form);
+}
+
+void fillIn(Pdf pdf) { pdf.edit(kName, "/V()", "/V(Eve)").edit(kNameLook, "9 Tf ()", "9 Tf(E)"); }
+
+void removeField(Pdf pdf, int field) { pdf.edit(kForm, ref(field), "").edit(kPage, ref(field), ""); }
+
+void setKids(Pdf pdf, const std::vector<int>& pages) {
+  std::string kids;
+  for (const int page : pages) kids += ref(page);
+  pdf.put(kPages, "<</Type/Pages/MediaBox[0 0 612 792]/Count " + std::to_string(pages.size()) + "/Kids[" +
+                      kids + "]>>");
+}
+
+void spawn(Pdf pdf, const std::string& drawing, const std::string& more = "") {
+  setKids(pdf, {kSpawnedPage, kPage, kNew, kSecondPage});
+  pdf.put(kNew, "<</Type/Page/Parent" + ref(kPages) + "/TemplateInstantiated/Sheet/Contents" + ref(kNew + 1) +
+                    "/Resources<</XObject<</Sheet" + ref(kNew + 2) + ">>>>/Annots[" + ref(kNew + 4) + "]>>");
+  pdf.put(kNew + 1, streamOf("", "q 1 0 0 1 306 396 cm /Sheet Do Q\n" + more));
+  pdf.put(
+      kNew + 2,
+      streamOf("/Type/XObject/Subtype/Form/FormType 1/BBox[0 0 612 792]/Matrix[1 0 0 1 -306 -396]/Resources" +
+                   ref(kResources),
+               "q\n" + drawing + "\nQ\n"));
+  pdf.put(kNew + 3, "<</T(P2)/Kids[" + ref(kNew + 4) + "]>>").edit(kForm, "]", ref(kNew + 3) + "]");
+  pdf.put(kNew + 4, "<</Subtype/Widget/F 4/Rect[10 10 110 30]/FT/Tx/T(line)/Parent" + ref(kNew + 3) + ">>");
+}
+
+// The first page's content in three streams, the first two ending behind these words.
+void cutContent(Pdf pdf, const std::string& first, const std::string& second) {
+  const std::string& object = pdf.textOf(kContent);
+  const size_t cuts[] = {object.find("BT"), object.find(first) + first.size(),
+                         object.find(second) + second.size(), object.rfind("\nendstream")};
+  for (int i = 0; i < 3; ++i) pdf.put(kNew + i, streamOf("", object.substr(cuts[i], cuts[i + 1] - cuts[i])));
+  pdf.edit(kPage, ref(kContent), "[" + ref(kNew) + ref(kNew + 1) + ref(kNew + 2) + "]").free(kContent);
+}
+
+// clang-format off
+const std::vector<LaterUpdate> kHonest = {
+  {"filled in", fillIn, "-+++", 0, "Fields filled in: name"},
+  {"filled in through an object stream", [](Pdf pdf) { fillIn(pdf); pdf.pack(kNew, {kName, kPage}); },
+   "-+++", 0, "Fields filled in: name"},
+  {"filled in with a new font, the old appearance freed", [](Pdf pdf) {
+     pdf.edit(kName, "/V()", "/V(Eve)").edit(kName, ref(kNameLook), ref(kNew)).free(kNameLook);
+     pdf.put(kNew, streamOf("/BBox[0 0 100 20]/Resources" + ref(kResources), "BT /Helv 9 Tf (Eve) Tj ET"));
+     pdf.edit(kResources, "/Font<<", "/Font<</Helv" + ref(kNew + 1)).put(kNew + 1, "<</Type/Font/BaseFont/Helvetica>>");
+   }, "-+++", 0, "Fields filled in: name"},
+  {"filled in above its widget", [](Pdf pdf) { pdf.add(kAddress, "/V(London)"); }, "-+++", 0, "Fields filled in: address"},
+  {"a first appearance", [](Pdf pdf) { pdf.add(kAddressWidget, "/AP<</N" + ref(kNameLook) + ">>"); },
+   "-+++", 0, "Fields filled in: address"},
+  {"a free field signed", [](Pdf pdf) { pdf.add(kFree, "/V" + ref(kNew) + "/AP<</N" + ref(kSignedLook) + ">>").sign(kNew); },
+   "-+++", 0, "Signatures added: free"},
+  {"an invisible signature", [](Pdf pdf) {
+     addSignature(pdf, "/Rect[0 0 0 0]");
+     pdf.add(kForm, "/DA(/Helv 0 Tf)/DR<</Font<</Helv" + ref(kNew + 2) + ">>>>").put(kNew + 2, "<</Type/Font>>");
+   }, "-+++", 0, "Signatures added: second"},
+  {"a time stamp", [](Pdf pdf) { addSignature(pdf, "/Rect[0 0 0 0]", kTimeStamp); pdf.add(kForm, "/DA(/Helv 0 Tf)/DR<<>>"); },
+   "++++", 1, "Signatures added: second"},
+  {"a visible signature", [](Pdf pdf) { addSignature(pdf, "/Rect[0 0 99 99]"); }, "---+", 0, "Signatures added: second"},
+  {"validation data", [](Pdf pdf) {
+     pdf.add(kCatalog, "/Version/2.0/Extensions" + ref(kNew) + "/DSS" + ref(kNew + 1)).put(kNew, "<</ESIC<</ExtensionLevel 5>>>>");
+     pdf.put(kNew + 1, "<</Certs[" + ref(kNew + 2) + "]>>").put(kNew + 2, streamOf("", "certificate"));
+     pdf.edit(kCatalog, ref(kMetadata), ref(kNew + 3)).put(kNew + 3, streamOf("/Type/Metadata", "<new/>")).free(kMetadata);
+     pdf.put(kNew + 4, "<</Producer(Other)>>").inTrailer("/Info" + ref(kNew + 4));
+   }, "++++", 0, kNothing},
+  {"rewritten, but equal", [](Pdf pdf) {
+     pdf.edit(kPages, "612", "612.0").add(kTotal, "").add(kComment, "").add(kImage, "").add(kFileSpec, "");
+     pdf.put(kFontProgram, streamOf("/Filter/ASCIIHexDecode", "676C79706873>"));
+   }, "++++", 0, kNothing},
+  {"equal under other numbers", [](Pdf pdf) {
+     pdf.put(kNew, pdf.textOf(kFont)).edit(kResources, ref(kFont), ref(kNew)).free(kFont);
+     pdf.edit(kResources, ref(kState), pdf.textOf(kState));
+     pdf.put(kNew + 1, pdf.textOf(kTotal)).edit(kPage, ref(kTotal), ref(kNew + 1)).edit(kForm, ref(kTotal), ref(kNew + 1)).free(kTotal);
+   }, "++++", 0, kNothing},
+  {"content cut into three", [](Pdf pdf) { cutContent(pdf, "12 Tf", "Td "); }, "++++", 0, kNothing},
+  {"rounded, and made read-only", [](Pdf pdf) { pdf.edit(kTotal, "110", "110.5").add(kTotal, "/Ff 1"); }, "++++", 0, kNothing},
+  {"a bookmark", [](Pdf pdf) { pdf.add(kOutlines, "/First" + ref(kNew)).put(kNew, "<</Title(Start)>>"); }, "-+++", 0, kNothing},
+  {"white space", [](Pdf pdf) { pdf.hide("\r\n \n"); }, "++++", 0, kNothing},
+};
+
+const std::vector<LaterUpdate> kReplaced = {
+  {"content", [](Pdf pdf) { pdf.edit(kContent, "100", "900"); }, "---+", 3, "Pages changed: 1"},
+  {"content cut inside a number", [](Pdf pdf) { cutContent(pdf, "12 Tf", " 70"); }, "---+", 3, "Pages changed: 1"},
+  {"content cut inside a comment", [](Pdf pdf) { cutContent(pdf, "12 Tf", "% "); }, "---+", 3, "Pages changed: 1"},
+  {"content with a length that cuts it", [](Pdf pdf) { pdf.edit(kContent, "/Length ", "/Length 9%").edit(kContent, ">>", "\n>>"); },
+   "---+", 3, "Pages changed: 1"},
+  {"a length", [](Pdf pdf) { pdf.put(kLength, "39"); }, "---+", 3, "Pages changed: 1"},
+  {"a font program", [](Pdf pdf) { pdf.edit(kFontProgram, "glyphs", "Glyphs"); }, "----", 3, kEverything},
+  {"a font program with more behind damage", [](Pdf pdf) {
+     pdf.put(kFontProgram, streamOf("/Filter/ASCIIHexDecode", "676C79706873 x 6D6F7265>"));
+   }, "----", 3, kEverything},
+  {"a drawing", [](Pdf pdf) { pdf.edit(kDrawing, "re f", "re n"); }, "----", 3, kEverything},
+  {"a drawing under a false type", [](Pdf pdf) { pdf.edit(kDisguised, "1 g", "0 g"); }, "----", 3, kEverything},
+  {"the filter of an image", [](Pdf pdf) { pdf.edit(kImage, "DCTDecode", "JPXDecode"); }, "----", 3, kEverything},
+  {"an opacity, by a little", [](Pdf pdf) { pdf.put(kState, "<</CA 0.0>>"); }, "----", 3, kEverything},
+  {"an object stream", [](Pdf pdf) { pdf.edit(kContainer, "/ca 1", "/ca 0"); }, "----", 3, kEverything},
+  {"one byte of a long script", [](Pdf pdf) { pdf.edit(kScript, "pay", "Pay"); }, "---+", 3, "Document changes: scripts"},
+  {"an attachment", [](Pdf pdf) { pdf.edit(kAttachment, "30", "90"); }, "---+", 3, "Document changes: attachments"},
+  {"a template", [](Pdf pdf) { pdf.edit(kTemplateContent, "Do", "  "); }, "---+", 3, "Document changes: name trees"},
+  {"the look of a field", [](Pdf pdf) { pdf.edit(kNameLook, "9 Tf ()", "9 Tf(E)"); }, "---+", 3, "Fields changed: name"},
+  {"the look of the signature", [](Pdf pdf) { pdf.edit(kSignedLook, "Ada", "Eve"); }, "---+", 3, "Fields changed: signed"},
+  {"the look of a comment", [](Pdf pdf) { pdf.edit(kCommentLook, "Fine", "Void"); }, "--++", 3, "Comments changed: 1"},
+  {"the script of a field above its widget", [](Pdf pdf) { pdf.edit(kAddress, "/JS(1)", "/JS(2)"); }, "---+", 3, "Fields changed: address"},
+};
+
+const std::vector<LaterUpdate> kHiddenOrRevealed = {
+  {"a font freed", [](Pdf pdf) { pdf.free(kFont); }, "----", 3, kEverything},
+  {"an image freed", [](Pdf pdf) { pdf.free(kImage); }, "----", 3, kEverything},
+  {"a layer switched", [](Pdf pdf) { pdf.edit(kCatalog, "/OFF[", "/OFF[" + ref(kLayer)); }, "---+", 3, "Document changes: layers"},
+  {"a layer switched for its twin", [](Pdf pdf) { pdf.edit(kCatalog, "/OFF[" + ref(kTwinLayer), "/OFF[" + ref(kLayer)); },
+   "---+", 3, "Document changes: layers"},
+  {"a missing resource supplied", [](Pdf pdf) { pdf.edit(kResources, "/XObject<<", "/XObject<</Missing" + ref(kDisguised)); },
+   "----", 3, kEverything},
+  {"one that a drawing misses", [](Pdf pdf) { pdf.edit(kResources, "/XObject<<", "/XObject<</Inner" + ref(kDisguised)); },
+   "----", 3, kEverything},
+  {"a missing object supplied", [](Pdf pdf) { pdf.put(kNeverWritten, pdf.textOf(kDisguised)); }, "----", 3, kEverything},
+  {"a spare page put in", [](Pdf pdf) { setKids(pdf, {kSpawnedPage, kPage, kSecondPage, kSparePage}); }, "---+", 3, "Pages added: 1"},
+  {"pages swapped", [](Pdf pdf) { setKids(pdf, {kSpawnedPage, kSecondPage, kPage}); }, "---+", 3, "Pages changed: 1"},
+  {"a page doubled", [](Pdf pdf) { setKids(pdf, {kSpawnedPage, kPage, kSecondPage, kSecondPage}); }, "---+", 3, "Pages added: 1"},
+  {"a page removed", [](Pdf pdf) { setKids(pdf, {kSpawnedPage, kPage}); }, "---+", 3, "Pages removed: 1"},
+  {"a page not counted", [](Pdf pdf) { pdf.edit(kPages, "/Count 3", "/Count 2"); }, "---+", 3, "Document changes: page tree"},
+  {"pages cropped, which name another parent", [](Pdf pdf) {
+     pdf.put(kNew, pdf.textOf(kPages)).add(kPages, "/CropBox[0 0 612 100]");
+     for (const int page : {kSpawnedPage, kPage, kSecondPage}) pdf.edit(page, "/Parent" + ref(kPages), "/Parent" + ref(kNew));
+   }, "---+", 3, "Pages changed: 3"},
+  {"another unit", [](Pdf pdf) { pdf.add(kPage, "/UserUnit 9"); }, "---+", 3, "Pages changed: 1"},
+  {"a signed spawned page drawn on", [](Pdf pdf) { pdf.add(kSpawnedPage, "/Contents" + ref(kContent)); }, "---+", 3, "Pages changed: 1"},
+  {"annotations in another order", [](Pdf pdf) { pdf.edit(kPage, ref(kComment) + ref(kSquare), ref(kSquare) + ref(kComment)); },
+   "--++", 3, "Comments changed: 1"},
+};
+
+const std::vector<LaterUpdate> kFileTricks = {
+  {"a cross-reference moved to a twin", [](Pdf pdf) { pdf.point(kContent, pdf.placeOf(std::to_string(kContent) + " 0 obj %twin")); },
+   "---+", 3, "Pages changed: 1"},
+  {"a hidden section chained in", [](Pdf pdf) { pdf.chainTo(pdf.placeOf("xref %hidden")); }, "---+", 3, "Pages changed: 1"},
+  {"another catalog", [](Pdf pdf) { pdf.inTrailer("/Root" + ref(kSpareCatalog)); }, "----", 3, "Pages added: 1; Pages removed: 3"},
+  {"objects without cross-references", [](Pdf pdf) { pdf.hide(std::to_string(kLength) + " 0 obj 39 endobj\n"); }, "????", 1, kUntold},
+  {"the same, before the old cross-references are named again", [](Pdf pdf) {
+     pdf.hide(std::to_string(kLength) + " 0 obj 39 endobj\nstartxref\n" + std::to_string(pdf.lastSection()) + "\n%%EOF\n");
+   }, "????", 1, kUntold},
+  {"damaged cross-references", [](Pdf pdf) { fillIn(pdf); pdf.chainTo(3); }, "????", 1, kUntold},
+  {"an object that isn't where it should be", [](Pdf pdf) { pdf.point(kMetadata, 3); }, "????", 1, kUntold},
+  {"too much white space to find the end", [](Pdf pdf) { pdf.hide(std::string(2000, ' ')); }, "????", 1, kUntold},
+  {"a catalog that only others find", [](Pdf pdf) {
+     const std::string start = std::to_string(pdf.bytes().size());
+     pdf.hide("xref\n0 0\ntrailer<</Size 901/R#6Fot" + ref(kSpareCatalog) + "/Prev " + std::to_string(pdf.lastSection()) +
+              ">>\nstartxref\n" + start + "\n%%EOF\n");
+   }, "????", 1, kUntold},
+  {"a form that only we find", [](Pdf pdf) { pdf.edit(kCatalog, "/AcroForm", "/QuenForm"); }, "????", 1, kUntold},
+  {"a size that leaves objects out", [](Pdf pdf) { pdf.inTrailer("/Size 9"); }, "????", 1, kUntold},
+  {"an object below an unknown key", [](Pdf pdf) { pdf.add(kCatalog, "/Unknown" + ref(kNew)).put(kNew, "<</Type/Pages>>"); },
+   "---+", 0, kNothing},
+};
+
+const std::vector<LaterUpdate> kCovered = {
+  {"filled in and enlarged", [](Pdf pdf) { fillIn(pdf); pdf.edit(kName, "110", "112"); },
+   "---+", 3, "Fields filled in: name; Fields changed: name"},
+  {"filled in and put on a layer", [](Pdf pdf) { fillIn(pdf); pdf.add(kName, "/OC" + ref(kTwinLayer)); },
+   "---+", 3, "Fields filled in: name; Fields changed: name"},
+  {"a new text field", [](Pdf pdf) { addField(pdf, "/FT/Tx/T(a\\nb: valid\\033[2K)/Rect[0 0 99 99]"); },
+   "---+", 3, "Fields added: a b: valid [2K"},
+  {"a new field without a widget", [](Pdf pdf) { pdf.put(kNew, "<</T(new)>>").edit(kForm, "]", ref(kNew) + "]"); }, "---+", 3, "Fields added: new"},
+  {"an unsigned signature field", [](Pdf pdf) { addField(pdf, "/FT/Sig/T(second)/Rect[0 0 0 0]"); }, "---+", 3, "Fields added: second"},
+  {"a new field with the old signature", [](Pdf pdf) { addField(pdf, "/FT/Sig/T(second)/Rect[0 0 0 0]/V" + ref(kSignature)); },
+   "---+", 3, "Fields added: second"},
+  {"the free field with the old signature", [](Pdf pdf) { pdf.add(kFree, "/V" + ref(kSignature)); }, "---+", 3, "Fields changed: free"},
+  {"an invisible signature with an action", [](Pdf pdf) { addSignature(pdf, "/Rect[0 0 0 0]/AA<</PO<</S/JavaScript/JS(1)>>>>"); },
+   "---+", 0, "Signatures added: second"},
+  {"a widget without a field", [](Pdf pdf) { addAnnot(pdf, kNew, "<</Subtype/Widget/Rect[0 0 99 99]>>"); }, "---+", 3, "Comments added: 1"},
+  {"a pop-up with an appearance", [](Pdf pdf) { addAnnot(pdf, kNew, "<</Subtype/Popup/Rect[0 0 99 99]/AP<</N" + ref(kDrawing) + ">>>>"); },
+   "--++", 3, "Comments added: 1"},
+  {"an action on opening", [](Pdf pdf) { pdf.add(kCatalog, "/OpenAction<</S/JavaScript/JS(1)>>"); }, "---+", 3, "Document changes: actions"},
+  {"XFA", [](Pdf pdf) { pdf.add(kForm, "/XFA" + ref(kNew)).put(kNew, streamOf("", "<template/>")); }, "---+", 3, "Document changes: XFA"},
+  {"appearances to be made anew", [](Pdf pdf) { pdf.add(kForm, "/NeedAppearances true"); }, "---+", 3, "Document changes: form settings"},
+  {"a comment added", [](Pdf pdf) { addAnnot(pdf, kNew, "<</Subtype/Redact/NM(new)/Rect[0 0 99 99]>>"); }, "--++", 3, "Comments added: 1"},
+  {"a comment changed", [](Pdf pdf) { pdf.add(kComment, "/Contents(Void)"); }, "--++", 3, "Comments changed: 1"},
+  {"a frame filled with white", [](Pdf pdf) { pdf.add(kSquare, "/IC[1]"); }, "--++", 3, "Comments changed: 1"},
+  {"a direct comment changed", [](Pdf pdf) { pdf.edit(kSecondPage, "(two)", "(Two)"); }, "--++", 3, "Comments changed: 1"},
+  {"a comment removed and freed", [](Pdf pdf) { pdf.edit(kPage, ref(kComment), "").free(kComment).free(kCommentLook); },
+   "--++", 3, "Comments removed: 1"},
+};
+
+const std::vector<LaterUpdate> kLocksAndTemplates = {
+  {"a locked field filled in", [](Pdf pdf) { pdf.edit(kTotal, "(100)", "(900)"); }, "-++-", 0, "Fields filled in: total"},
+  {"a locked field redrawn", [](Pdf pdf) { pdf.edit(kTotalLook, "(100)", "(900)"); }, "----", 3, "Fields changed: total"},
+  {"a locked choice renamed", [](Pdf pdf) { pdf.edit(kBare, "(Yes)", "(No)"); }, "----", 3, "Fields changed: bare"},
+  {"a locked field removed", [](Pdf pdf) { removeField(pdf, kTotal); }, "----", 3, "Fields removed: total"},
+  {"a locked field taken off its page", [](Pdf pdf) { pdf.edit(kPage, ref(kTotal), ""); }, "----", 3, "Fields removed: total"},
+  {"a locked field put on another page", [](Pdf pdf) { pdf.edit(kPage, ref(kTotal), "").edit(kSecondPage, "/Annots[", "/Annots[" + ref(kTotal)); },
+   "----", 3, "Fields added: total; Fields removed: total"},
+  {"a locked field moved", [](Pdf pdf) { pdf.edit(kTotal, "110", "200"); }, "---+", 3, "Fields changed: total"},
+  {"one without a widget filled in", [](Pdf pdf) { pdf.edit(kUnplaced, "(1)", "(9)"); }, "-++-", 0, "Fields filled in: unplaced"},
+  {"one without a widget removed", [](Pdf pdf) { pdf.edit(kForm, ref(kUnplaced), ""); }, "----", 3, "Fields removed: unplaced"},
+  {"a page spawned", [](Pdf pdf) { spawn(pdf, "/Image Do"); }, "-+++", 3, "Pages added: 1"},
+  {"spawned with one more operator", [](Pdf pdf) { spawn(pdf, "/Image Do", "/Sheet Do"); }, "---+", 3, "Pages changed: 1; Pages added: 1"},
+  {"spawned from something else", [](Pdf pdf) { spawn(pdf, "/Drawing Do"); }, "---+", 3, "Pages changed: 1; Pages added: 1"},
+  {"a spawned page removed and freed", [](Pdf pdf) {
+     setKids(pdf, {kPage, kSecondPage});
+     pdf.edit(kForm, ref(kSpawnedField), "").free(kSpawnedPage).free(kSpawnedField);
+   }, "-+++", 3, "Pages removed: 1"},
+};
+// clang-format on
+
+}  // namespace
+
+const std::vector<LaterUpdates>& laterUpdates() {
+  static const std::vector<LaterUpdates> all = {
+      {"Honest", kHonest},         {"Replaced", kReplaced}, {"HiddenOrRevealed", kHiddenOrRevealed},
+      {"FileTricks", kFileTricks}, {"Covered", kCovered},   {"LocksAndTemplates", kLocksAndTemplates}};
+  return all;
+}
+
+std::string withUpdate(HandMadePdf form, const std::string& what) {
+  for (const LaterUpdates& group : laterUpdates()) {
+    for (const LaterUpdate& update : group.updates) {
+      if (update.what != what) continue;
+      update.write(form);
+      return form.endRevision().bytes();
+    }
+  }
+  throw std::logic_error("no update " + what);
+}

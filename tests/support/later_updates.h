@@ -1,0 +1,92 @@
+// One small signed form, and what honest people and forgers append to it.
+#pragma once
+
+#include <ostream>
+
+#include "tests/support/hand_made.h"
+
+// Its objects, as far as updates name them.
+namespace signed_form {
+enum Object {
+  kCatalog = 1,
+  kPages,
+  kPage,
+  kSecondPage,
+  kSpawnedPage,
+  kContent,
+  kResources,
+  kForm,
+  kSignature,
+  kSecondContent,
+  // fields and annotations
+  kSigned,
+  kFree,
+  kTotal,
+  kName,
+  kBare,
+  kUnplaced,
+  kAddress,
+  kAddressWidget,
+  kComment,
+  kSquare,
+  kLink,
+  kSpawnedField,
+  // what they and the pages draw
+  kSignedLook,
+  kTotalLook,
+  kNameLook,
+  kCommentLook,
+  kFont,
+  kFontProgram,
+  kDrawing,
+  kImage,
+  kDisguised,
+  kState,
+  kPacked,
+  kContainer,
+  kLength,
+  kLayer,
+  kTwinLayer,
+  // of the document
+  kScript,
+  kFileSpec,
+  kAttachment,
+  kTemplate,
+  kTemplateContent,
+  kMetadata,
+  kOutlines,
+  // nothing leads to these
+  kSparePage,
+  kSpareCatalog,
+  kSparePages,
+  kNeverWritten,
+  kNew  // and higher
+};
+
+inline std::string ref(int number) { return " " + std::to_string(number) + " 0 R"; }
+// A lock of the tests names these.
+inline constexpr const char* kLockedFields[] = {"total", "bare", "unplaced"};
+
+// Signed in the field "signed", with these entries in the signature and in the catalog.
+HandMadePdf make(HandMadePdf::Signer signer, const std::string& inSignature = "",
+                 const std::string& inCatalog = "");
+}  // namespace signed_form
+
+struct LaterUpdate {
+  const char* what;
+  void (*write)(HandMadePdf& pdf);
+  // At the levels 1, 2 and 3, then under the lock: + allowed, - disallowed, ? nobody can tell.
+  const char* verdicts;
+  // Of verifying, when the signature is an ordinary one. The lines below it are joined by "; ".
+  int exitStatus;
+  const char* lines;
+};
+
+struct LaterUpdates {
+  friend std::ostream& operator<<(std::ostream& out, const LaterUpdates& group) { return out << group.name; }
+  const char* name;
+  std::vector<LaterUpdate> updates;
+};
+const std::vector<LaterUpdates>& laterUpdates();
+// The file of the form with that update.
+std::string withUpdate(HandMadePdf form, const std::string& what);
