@@ -77,6 +77,7 @@ i32 examineSignatures(_t_QVDoc* window) {
     hostVeranePriv_GetNumDocRevs(document);
     hostVeranePriv_DocIsCertified(document);
   });
+  succeeds([&] { hostVeranePriv_SelectiveHash(document, nullptr, nullptr); });
   return best;
 }
 

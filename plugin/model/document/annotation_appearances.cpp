@@ -35,10 +35,9 @@ void redrawMarkup(_t_QVPageView* view, CCosDict annotation, Atom subtype) {
 }
 
 void redrawField(CVeraneDocument* document, CosObj widget) {
-  constexpr i32 kAppearances = 6;
   CPDField* const field = hostQuenForm_FieldFromCosObj(widget);
   if (!field || !document || document->IsFieldAPRegenerated(field)) return;
-  hostQuenForm_FieldSetFlags(field, kAppearances, 0);
+  document->GetRedrawnWidgets().redraw(*document, field);
   document->AddFieldAPRegenerated(field);
 }
 

@@ -14,6 +14,7 @@
 #include "plugin/foundation/base/containers.h"
 #include "plugin/foundation/cos/cos_object.h"
 #include "plugin/foundation/text/text.h"
+#include "plugin/model/document/redrawn_widgets.h"
 #include "plugin/model/signature/data_signature.h"
 #include "plugin/model/signature/signature_list.h"
 
@@ -249,6 +250,7 @@ class CVeraneDocument : public CVeraneBase {
   bool IsFieldAPRegenerated(CPDField* field) const;
   void AddFieldAPRegenerated(CPDField* field);
   void EraseFieldAPRegenerated(CPDField* field);
+  RedrawnWidgets& GetRedrawnWidgets() { return m_redrawnWidgets; }
 
   // --- dynamic forms, whose fields another extension makes anew ---
 
@@ -336,6 +338,7 @@ class CVeraneDocument : public CVeraneBase {
 
   miSet<CosObj, CosObjLess> m_regeneratedAnnots;
   miSet<CosObj, CosObjLess> m_regeneratedFields;
+  RedrawnWidgets m_redrawnWidgets;
 
   bool m_dynamicRendering = false;
   miMap<CQSText, SigValueCacheEntry> m_sigValueCache;
