@@ -6,11 +6,13 @@
 #include "host/program/failure.h"
 
 const char kHelp[] =
-    R"(verane signs PDF files, verifies their signatures, and runs scripts on them.
+    R"(verane signs PDF files, verifies their signatures, compares them, and runs scripts on them.
 
   verane sign IN OUT --identity ID.p12 [--field NAME] [--reason TEXT] [--location TEXT]
                      [--certify no-changes|forms|comments]
   verane verify FILE [--trust CA.pem]...
+  verane compare A B REPORT [--sensitivity detailed|normal|coarse | --text [--fonts]] [--consolidated]
+                            [--a-at FIELD] [--b-at FIELD]
   verane run FILE SCRIPT.js [--save OUT] [--identity ID.p12] [--trust CA.pem]...
 
 sign writes IN with your signature to OUT.
@@ -29,6 +31,14 @@ verify prints a line for each signature, and below it what was done to the docum
   0  when all is as it was signed, or as a certification allows.
   --trust CA.pem     certificates to trust beside the system's. May be given several times.
 
+compare writes a PDF file that shows what differs between the older document A and the newer one B, which may
+be one file. The exit status is 0 when they are the same, 1 when they differ, and 2 after any trouble.
+  --sensitivity HOW  how closely the pages are looked at; detailed without it. coarse may miss small things.
+  --text             compares the words instead, but no pictures, scans, comments or form values.
+  --fonts            with --text: their fonts too. Not in a consolidated report.
+  --consolidated     the report is B with comments, instead of pages side by side. Its signatures stay valid.
+  --a-at FIELD       takes A as it was when this field was signed. --b-at does so for B.
+
 run runs a script with the document as `this`, and prints the value of its last statement. FILE stays as it is.
 Run only scripts that you trust: a script can sign with the identity, and write PDF files.
   --save OUT         writes the document with what the script has changed; signatures stay valid.
@@ -41,6 +51,8 @@ namespace {
 [[noreturn]] void misunderstand(const std::string& why) { throw Failure{why + " See verane --help."}; }
 
 using Options = std::map<std::string, std::function<void(const std::string& value)>>;
+// Options without a value.
+using Switches = std::map<std::string, bool*>;
 
 Options::mapped_type into(std::string& text) {
   return [&text](const std::string& value) { text = value; };
@@ -52,7 +64,8 @@ Options::mapped_type into(std::vector<std::string>& list) {
 
 // Gives each option its value, also in the form --option=value. The other words are names of files; behind
 // "--" all are.
-std::vector<std::string> readOptions(const std::vector<std::string>& words, const Options& options) {
+std::vector<std::string> readOptions(const std::vector<std::string>& words, const Options& options,
+                                     const Switches& switches = {}) {
   std::vector<std::string> files;
   for (auto word = words.begin(); word != words.end(); ++word) {
     if (*word == "--") {
@@ -61,6 +74,10 @@ std::vector<std::string> readOptions(const std::vector<std::string>& words, cons
     }
     if (word->size() < 2 || word->front() != '-') {
       files.push_back(*word);
+      continue;
+    }
+    if (const auto named = switches.find(*word); named != switches.end()) {
+      *named->second = true;
       continue;
     }
     const std::string name = word->substr(0, word->find('='));
@@ -107,6 +124,35 @@ VerifyingRequest readVerifying(const std::vector<std::string>& words) {
   return request;
 }
 
+int sensitivityNamed(const std::string& name) {
+  static const std::map<std::string, int> kSensitivities{{"detailed", 0}, {"normal", 1}, {"coarse", 2}};
+  const auto sensitivity = kSensitivities.find(name);
+  if (sensitivity == kSensitivities.end())
+    misunderstand("--sensitivity is followed by detailed, normal or coarse.");
+  return sensitivity->second;
+}
+
+ComparingRequest readComparing(const std::vector<std::string>& words) {
+  ComparingRequest request;
+  const std::vector<std::string> files = readOptions(
+      words,
+      {{"--a-at", into(request.fieldA)},
+       {"--b-at", into(request.fieldB)},
+       {"--sensitivity", [&](const std::string& name) { request.sensitivity = sensitivityNamed(name); }}},
+      {{"--text", &request.byText},
+       {"--fonts", &request.withFonts},
+       {"--consolidated", &request.isConsolidated}});
+  if (files.size() != 3)
+    misunderstand("compare needs three files: the older, the newer, and where the report goes.");
+  if (request.byText && request.sensitivity) misunderstand("--sensitivity is for pages, not for --text.");
+  if (request.withFonts && !request.byText) misunderstand("--fonts goes with --text.");
+  if (request.withFonts && request.isConsolidated) misunderstand("A consolidated report can't show --fonts.");
+  request.a = files[0];
+  request.b = files[1];
+  request.report = files[2];
+  return request;
+}
+
 ScriptRequest readScript(const std::vector<std::string>& words) {
   ScriptRequest request;
   const std::vector<std::string> files = readOptions(words, {{"--save", into(request.output)},
@@ -125,10 +171,11 @@ Request readCommandLine(const std::vector<std::string>& words) {
     if (word == "--") break;
     if (word == "--help" || word == "-h") return HelpRequest{};
   }
-  if (words.empty()) misunderstand("Say what to do: sign, verify or run.");
+  if (words.empty()) misunderstand("Say what to do: sign, verify, compare or run.");
   const std::vector<std::string> others(words.begin() + 1, words.end());
   if (words[0] == "sign") return readSigning(others);
   if (words[0] == "verify") return readVerifying(others);
+  if (words[0] == "compare") return readComparing(others);
   if (words[0] == "run") return readScript(others);
   misunderstand("There is no command " + words[0] + ".");
 }

@@ -1,6 +1,7 @@
 // What a person asks the program for.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <variant>
 #include <vector>
@@ -19,13 +20,20 @@ struct VerifyingRequest {
   std::vector<std::string> trusted;  // files with certificates
 };
 
+struct ComparingRequest {
+  std::string a, b, report;
+  std::string fieldA, fieldB;      // whose signed revisions are compared
+  std::optional<int> sensitivity;  // 0 is the finest
+  bool byText = false, withFonts = false, isConsolidated = false;
+};
+
 struct ScriptRequest {
   std::string file, script;
   std::string output, identity;
   std::vector<std::string> trusted;
 };
 
-using Request = std::variant<HelpRequest, SigningRequest, VerifyingRequest, ScriptRequest>;
+using Request = std::variant<HelpRequest, SigningRequest, VerifyingRequest, ComparingRequest, ScriptRequest>;
 
 extern const char kHelp[];
 

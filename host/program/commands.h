@@ -5,4 +5,5 @@
 
 int sign(const SigningRequest& request);
 int verify(const VerifyingRequest& request);
+int compare(const ComparingRequest& request);
 int runScript(const ScriptRequest& request);

@@ -19,8 +19,8 @@ using namespace host::script;
 
 // --- the host ---
 
-Session::Session() {
-  host::setConfiguration("Product", "Sollenar");  // which has no user interface
+Session::Session(Kind kind) {
+  if (kind == kHeadless) host::setConfiguration("Product", "Sollenar");
   host::setSpecialFolder(0, 2, "");
   const std::string folder = host::parentPath(host::programPath());
   const std::vector<std::string> refusals =
@@ -33,6 +33,8 @@ Session::Session() {
   hostQuenViewUserInterface_PrefSetAtom("Security", "Handlers:Verify",
                                         hostCore_AtomFromString(kCertificateHandler));
   hostQuenViewUserInterface_PrefSetBool("Security", "Handlers:VerifyUseAlways", 1);
+  if (kind == kWithUserInterface)
+    hostQuenViewUserInterface_PrefSetBool("Security", "Verane:ValidateOnOpen", 0);
 }
 
 Session::~Session() { host::endExtensions(); }

@@ -16,7 +16,8 @@ using host::script::Value;
 // leaves none behind.
 class Session {
  public:
-  Session();
+  enum Kind { kHeadless, kWithUserInterface };
+  explicit Session(Kind kind = kHeadless);
   ~Session();
   Session(const Session&) = delete;
 };

@@ -1,4 +1,4 @@
-// The program: signs PDF files, verifies their signatures, and runs scripts on them.
+// The program: signs PDF files, verifies their signatures, compares them, and runs scripts on them.
 #include <exception>
 
 #include "host/program/commands.h"
@@ -13,16 +13,17 @@ int run(const HelpRequest&) {
 }
 int run(const SigningRequest& request) { return sign(request); }
 int run(const VerifyingRequest& request) { return verify(request); }
+int run(const ComparingRequest& request) { return compare(request); }
 int run(const ScriptRequest& request) { return runScript(request); }
-
-int fail(const std::string& why) {
-  printLine(stderr, "verane: " + why);
-  return 1;
-}
 
 }  // namespace
 
 int main(int count, char** words) {
+  const auto fail = [&](const std::string& why) {
+    printLine(stderr, "verane: " + why);
+    // After comparing, 1 says that the files differ.
+    return count > 1 && std::string_view(words[1]) == "compare" ? 2 : 1;
+  };
   try {
     return std::visit([](const auto& request) { return run(request); },
                       readCommandLine({words + 1, words + count}));

@@ -18,3 +18,8 @@ host::UnfinishedFile OutputFile::begin() const {
 void OutputFile::finish() {
   writing([&] { unfinished_.replace(path_); });
 }
+
+bool isSameFile(const std::string& a, const std::string& b) {
+  std::error_code absent;
+  return std::filesystem::equivalent(a, b, absent);
+}

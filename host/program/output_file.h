@@ -28,3 +28,6 @@ class OutputFile {
   const std::string name_, path_;
   host::UnfinishedFile unfinished_;
 };
+
+// Also under another name. False when one of them isn't there.
+bool isSameFile(const std::string& a, const std::string& b);

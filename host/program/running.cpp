@@ -1,5 +1,4 @@
 // The command `run`: a person's own script at work on a copy of a document.
-#include <filesystem>
 #include <optional>
 #include <sstream>
 
@@ -19,11 +18,6 @@ namespace {
 using namespace host::script;
 
 // --- files ---
-
-bool isSameFile(const std::string& a, const std::string& b) {
-  std::error_code absent;
-  return std::filesystem::equivalent(a, b, absent);
-}
 
 void copyBytes(const _t_QSFileRec& from, const std::string& path) {
   _t_QSFileRec to(path, kFileWrite);

@@ -37,6 +37,7 @@ User::AlertAnswer ask(const Alert& alert) {
   const bool isShown = answer.button >= 1 && answer.button <= 3 && alert.buttons[answer.button - 1];
   if (!isShown) line += " has no button " + std::to_string(answer.button);
   note(line);
+  user().alertsRead.push_back(alert.message);
   if (!isShown) throw HostError{kErrBadParameter, "the queued answer presses a button that isn't shown"};
   return answer;
 }

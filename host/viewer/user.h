@@ -4,6 +4,7 @@
 #include <deque>
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "host/api/types.h"
 
@@ -19,6 +20,8 @@ struct User {
   std::deque<std::optional<std::string>> menuChoices;
   std::deque<QVRect> drags;
   std::optional<i32> pollsBeforeCancel;
+
+  std::vector<std::string> alertsRead;  // their messages
 };
 
 User& user();

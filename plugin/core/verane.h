@@ -28,6 +28,7 @@ class CVeraneTool;
 class SignatureMenus;
 class SignaturesPanel;
 class SigningDialogs;
+struct _s_JVObjectRec;
 
 // Objects of the host's permission scheme, and operations on them.
 enum : u32 { kPermDocument = 7, kPermSignatureField = 8 };
@@ -143,6 +144,9 @@ class CVerane : public CVeraneBase {
   void CompareDocuments();
   // The document as it is now with the revision that this signature signs.
   void CompareSignedVersion(CVeraneSignature* signature);
+
+  // Gives a script object the member "compareDocuments".
+  static void AddCompareMember(_s_JVObjectRec* object);
 
   CNotificationServer* GetNotificationServer() const { return m_notificationServer.get(); }
 

@@ -218,10 +218,13 @@ TEST_F(Menus, ReportEveryFailureAndDontSayFinished) {
 TEST_F(Menus, StartComparisons) {
   openSignedTwice();
   ASSERT_TRUE(hostTest_ChooseMenuItem("VERANE:CompareDocuments"));
-  EXPECT_TRUE(std::regex_search(logged(), std::regex("dialog 130 is shown|alert 1: ")));
+  EXPECT_TRUE(has(logged(), "dialog 130 is shown"));
   hostTest_Reset();
   rightClick("B", "VERANE:DifferencePullRight");
   EXPECT_NE(alerts(), "") << "there is nothing after the last signature";
+  EXPECT_EQ(hostQuenView_GetActiveDoc(), window);
+  rightClick("A", "VERANE:DifferencePullRight");
+  EXPECT_NE(hostQuenView_GetActiveDoc(), window) << "the report";
 }
 
 TEST_F(Menus, ValidateClearAndDeleteWhatIsSelected) {

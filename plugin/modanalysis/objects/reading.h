@@ -21,8 +21,8 @@ inline bool isNull(CosObj object) { return hostCos_ObjGetType(object) == kCosNul
 inline bool isDict(CosObj object) { return hostCos_ObjGetType(object) == kCosDict; }
 inline bool isArray(CosObj object) { return hostCos_ObjGetType(object) == kCosArray; }
 inline bool isStream(CosObj object) { return hostCos_ObjGetType(object) == kCosStream; }
-inline bool isNumber(CCosObj object) {
-  return object.getType() == kCosInteger || object.getType() == kCosReal;
+inline bool isNumber(CosObj object) {
+  return hostCos_ObjGetType(object) == kCosInteger || hostCos_ObjGetType(object) == kCosReal;
 }
 
 // Of a dictionary or stream.

@@ -1,5 +1,6 @@
 #include "plugin/script/members/js_handler.h"
 
+#include "plugin/core/verane.h"
 #include "plugin/script/members/document_members.h"
 #include "plugin/script/members/fdf_members.h"
 #include "plugin/script/members/field_members.h"
@@ -18,6 +19,7 @@ CVeraneJSHandler::CVeraneJSHandler() : CVeraneBase(isFirstInstance<CVeraneJSHand
 static void AddSecurityMethods(_s_JVContextRec*, _s_JVObjectRec* object) {
   hostJV_ObjectSetPreciseGetProc(object, "validateSignaturesOnOpen", getter<getAutoValidate>);
   hostJV_ObjectSetPreciseSetProc(object, "validateSignaturesOnOpen", setter<setAutoValidate>);
+  CVerane::AddCompareMember(object);
 }
 
 static void AddFieldMethods(_s_JVContextRec*, _s_JVObjectRec* object) {
@@ -37,6 +39,12 @@ static void AddDocMethods(_s_JVContextRec*, _s_JVObjectRec* object) {
   hostJV_ObjectSetPreciseCallProc(object, "getLegalWarnings", method<getLegalWarnings>);
 }
 
+static void AddAppMethods(_s_JVContextRec*, _s_JVObjectRec* object) {
+  CVerane::AddCompareMember(object);
+  hostJV_ObjectSetPreciseCallProc(object, "DisablePermEnforcement", method<disablePermEnforcement>);
+  hostJV_ObjectSetPreciseCallProc(object, "EnablePermEnforcement", method<enablePermEnforcement>);
+}
+
 static void AddFDFMethods(_s_JVContextRec*, _s_JVObjectRec* object) {
   hostJV_ObjectSetPreciseGetProc(object, "isSigned", getter<isFdfSigned>);
   hostJV_ObjectSetPreciseCallProc(object, "signatureSign", method<signFdf>);
@@ -48,5 +56,6 @@ void CVeraneJSHandler::RegisterClientJVObjects() const {
   hostJV_RegisterClientObject(AddSecurityMethods, "Security", nullptr);
   hostJV_RegisterClientObject(AddFieldMethods, "Field", nullptr);
   hostJV_RegisterClientObject(AddDocMethods, "Doc", nullptr);
+  hostJV_RegisterClientObject(AddAppMethods, "App", nullptr);
   hostJV_RegisterClientObject(AddFDFMethods, "FDF", nullptr);
 }

@@ -3,8 +3,8 @@
 //   Field     signatureSign, signatureValidate, signatureInfo, signatureGetModifications,
 //             signatureGetSeedValue, signatureSetSeedValue, getLock, setLock
 //   Doc       flattenPages, getLegalWarnings, permStatusReady
-//   Security  validateSignaturesOnOpen
-//   App       DisablePermEnforcement, EnablePermEnforcement
+//   Security  validateSignaturesOnOpen, compareDocuments
+//   App       compareDocuments, DisablePermEnforcement, EnablePermEnforcement
 //   FDF       signatureSign, signatureValidate, signatureClear, isSigned
 //
 // and answers "SigInfo" objects, which say what is known about one signature. What they say is kept in a

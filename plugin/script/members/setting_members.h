@@ -5,3 +5,8 @@
 
 void getAutoValidate(MemberCall& call);
 void setAutoValidate(MemberCall& call);
+
+// Whether certified documents refuse what their authors forbid. Nothing happens unless the host's features
+// for tests are on; then only privileged scripts may switch it off.
+void disablePermEnforcement(MemberCall& call);
+void enablePermEnforcement(MemberCall& call);

@@ -177,3 +177,21 @@ TEST_F(PreparingScripts, ReadLegalWarningsAndSettings) {
   run("Security.validateSignaturesOnOpen = 0");
   EXPECT_FALSE(gpMain->GetPrefs()->getBool("Verane:ValidateOnOpen", true));
 }
+
+TEST_F(PreparingScripts, SwitchEnforcementOffOnlyWhereThatIsUnlocked) {
+  ASSERT_EQ(script("author.signatureSign({oSig: {name: 'Test.Script'}, oInfo: {mdp: 'default'}})"), "true");
+  reopen();
+  const auto mayChangePages = [&] { return document.permRequest(2, 4) == 0; };
+  EXPECT_EQ(script("App.DisablePermEnforcement()", "Doc", "Open"), "undefined");
+  EXPECT_EQ(script("App.DisablePermEnforcement(); this.flattenPages()"), "11: ");
+
+  hostTest_SetTable("FeatHFT", 1, 1);
+  gFeatHFT = hostCore_GetFunctionTable(hostCore_AtomFromString("FeatHFT"), 1);
+  hostTest_Replace(hostFeat_TestFeaturesEnabled, []() -> HostBool { return 1; });
+  EXPECT_EQ(script("App.DisablePermEnforcement()", "Doc", "Open"), "11: ");
+  EXPECT_FALSE(mayChangePages());
+  script("App.DisablePermEnforcement()");
+  EXPECT_TRUE(mayChangePages());
+  script("App.EnablePermEnforcement()", "Doc", "Open");
+  EXPECT_FALSE(mayChangePages());
+}

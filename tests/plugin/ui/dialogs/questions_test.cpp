@@ -142,12 +142,4 @@ TEST_F(Questions, LetTheLockFollowTheLevel) {
   EXPECT_EQ(choose(kKDMOK, {}), std::pair(1, 0));
 }
 
-TEST_F(Questions, BeforeAComparisonHaveASoundLayoutToo) {
-  struct Bare : CVeraneDialog {
-    void InitSelf() override {}
-  };
-  answer(130, kKDMCancel);
-  Bare().RunModal("VeraneCompareDocuments", 130);
-}
-
 }  // namespace

@@ -1,4 +1,5 @@
 // Comparing two open documents for other plug-ins: with a report for people, or to learn which words match.
+#include "plugin/compare/commands/open_documents.h"
 #include "plugin/compare/text/text_report.h"
 #include "plugin/core/exported_tables.h"
 #include "plugin/core/verane.h"
@@ -13,19 +14,6 @@ struct _t_VeraneCompareWordsContext : CmiAlloc {
 namespace {
 
 using Params = CVeraneCompareParams;
-
-// As they are now. False when the plug-in has no context for one of them.
-bool setDocuments(Params& params, _t_PDDoc* a, _t_PDDoc* b) {
-  CVeraneDocument* const older = gpMain->GetDoc(a);
-  CVeraneDocument* const newer = gpMain->GetDoc(b);
-  if (!older || !newer) return false;
-  CQSText titleA, titleB;
-  titleA.set(IDS_COMPARE_DOCA);
-  titleB.set(IDS_COMPARE_DOCB);
-  params.SetDocA(older, Params::kAsItIs, titleA, nullptr);
-  params.SetDocB(newer, Params::kAsItIs, titleB, nullptr);
-  return true;
-}
 
 // --- with a report, which stays open in its window ---
 

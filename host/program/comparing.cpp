@@ -1,0 +1,154 @@
+// The command `compare`. The program compares nothing itself: it opens both files in windows, and answers the
+// plug-in's dialog as a person would.
+#include <unistd.h>
+
+#include <csignal>
+
+#include "host/api/pdmodel.h"
+#include "host/api/verane.h"
+#include "host/api/view.h"
+#include "host/core/paths.h"
+#include "host/dialogs/objects.h"
+#include "host/dialogs/user.h"
+#include "host/program/commands.h"
+#include "host/program/documents.h"
+#include "host/program/output_file.h"
+#include "host/program/terminal.h"
+#include "host/values/encodings.h"
+#include "host/viewer/comparison.h"
+#include "host/viewer/idle.h"
+#include "host/viewer/menu.h"
+#include "host/viewer/user.h"
+#include "host/viewer/window.h"
+
+using namespace host::dialogs;
+
+namespace {
+
+constexpr i32 kCompareDialog = 130;
+
+// --- the documents ---
+
+void show(const Document& document) {
+  hostPDModel_DocAcquire(document.handle());
+  host::openWindow(document.handle(), nullptr, false);
+}
+
+// In the dialog's list of revisions; none for the document as it is.
+std::optional<i32> entryOfSignature(const Document& document, const std::string& file,
+                                    const std::string& name) {
+  if (name.empty()) return std::nullopt;
+  for (const ObjectRef& field : document.signatureFields()) {
+    if (textOf(field, "name") != name) continue;
+    const ObjectRef info = call(field, "signatureInfo").object;
+    if (integerOf(info, "status") != kSigBlank) return integerOf(info, "revision") - 1;
+  }
+  throw Failure{file + " has no signature in a field " + name + "."};
+}
+
+// --- the dialog ---
+
+volatile std::sig_atomic_t isInterrupted = 0;
+
+// One line of the terminal, which is empty again in the end. Nothing anywhere else.
+class ProgressLine {
+ public:
+  ~ProgressLine() { write(""); }
+
+  void follow(IKDMDialog dialog) {
+    Element& items = *behind<Dialog>(dialog).top;
+    const Element& bar = *items.findItem("pbar"_item);
+    write(std::to_string(bar.maximum > 0 ? i64{100} * bar.value / bar.maximum : 0) + "% " +
+          host::encode(items.findItem("stat"_item)->text, host::Encoding::Utf8));
+  }
+
+ private:
+  void write(const std::string& line) {
+    if (!m_isTerminal || line == m_shown) return;
+    std::fprintf(stderr, "\r\033[K%s", (m_shown = line).c_str());
+  }
+
+  const bool m_isTerminal = isatty(STDERR_FILENO);
+  std::string m_shown;
+};
+
+struct Choices {
+  const ComparingRequest& request;
+  std::optional<i32> revisionA, revisionB;
+
+  // False when the dialog doesn't offer one of them.
+  bool makeIn(IKDMDialog dialog) const {
+    const auto chooseIfGiven = [&](i32 item, std::optional<i32> entry) {
+      return !entry || choose(dialog, item, *entry);
+    };
+    return choose(dialog, "DocA"_item, 0) && choose(dialog, "DocB"_item, 1) &&
+           chooseIfGiven("VerA"_item, revisionA) && chooseIfGiven("RevB"_item, revisionB) &&
+           press(dialog, request.byText ? "Word"_item : "Page"_item) &&
+           chooseIfGiven("Sens"_item, request.sensitivity) &&
+           press(dialog, request.isConsolidated ? "newr"_item : "oldr"_item) &&
+           (!request.withFonts || press(dialog, "WdFn"_item));
+  }
+};
+
+void waitForTheEnd(IKDMDialog dialog) {
+  for (ProgressLine progress; !hasEnded(dialog); progress.follow(dialog)) {
+    if (isInterrupted)
+      press(dialog, kKDMCancel);
+    else
+      host::passIdleTime();
+  }
+}
+
+// Whether there were any.
+bool printAlerts() {
+  const std::vector<std::string> alerts = std::exchange(host::user().alertsRead, {});
+  for (std::string alert : alerts) printLine(stderr, alert.erase(alert.find_last_not_of("\r\n ") + 1));
+  return !alerts.empty();
+}
+
+host::ComparisonResult runDialog(const Choices& choices) {
+  dialogUser().answers[kCompareDialog].push_back([&](IKDMDialog dialog) {
+    if (choices.makeIn(dialog) && press(dialog, kKDMOK)) waitForTheEnd(dialog);
+    press(dialog, kKDMCancel);
+  });
+  host::executeItem(host::findItem(host::menubar().menus, "VERANE:CompareDocuments"));
+  // The result gets its window once the dialog has gone, and may still fail then.
+  host::passIdleTime();
+
+  const bool hadTrouble = printAlerts();
+  if (isInterrupted) throw Failure{"Cancelled. There is no report."};
+  if (hadTrouble || !host::lastComparison()) throw Failure{"The files weren't compared. There is no report."};
+  return *host::lastComparison();
+}
+
+}  // namespace
+
+int compare(const ComparingRequest& request) {
+  for (const std::string& file : {request.a, request.b}) {
+    openToRead(file);
+    if (isSameFile(request.report, file))
+      throw Failure{file + " stays as it is. Name another file for the report."};
+  }
+  OutputFile report(request.report);
+  std::signal(SIGINT, [](int) { isInterrupted = 1; });
+
+  const Session session(Session::kWithUserInterface);
+  const Document a(request.a, request.a), b(request.b, request.b);
+  const Choices choices{request, entryOfSignature(a, request.a, request.fieldA),
+                        entryOfSignature(b, request.b, request.fieldB)};
+  show(a);
+  show(b);
+  printAlerts();
+  const host::ComparisonResult result = runDialog(choices);
+
+  report.writing([&] {
+    const host::OwnedPath path(host::newPath(report.unfinishedPath()));
+    hostPDModel_DocSave(result.document, !request.isConsolidated, path.get(), nullptr, nullptr, nullptr);
+  });
+  report.finish();
+  for (const std::string& line : result.lines)
+    printLine(stdout, line.substr(std::min(line.find_first_not_of(' '), line.size())));
+  if (result.isSame && request.byText)
+    printLine(stdout, "Pictures, scans, comments and form values were not compared.");
+  return result.isSame ? 0 : 1;
+}

@@ -1,0 +1,24 @@
+// What gpMain does for the two menu commands that compare.
+#include "plugin/compare/commands/compare_dialog.h"
+#include "plugin/core/verane.h"
+#include "plugin/model/signature/signature.h"
+#include "plugin/ui/framework/kdm_texts.h"
+
+void CVerane::CompareDocuments() {
+  CVeraneCompareParams params;
+  CVeraneCompareDialog(params).RunModal("VeraneCompareDocuments", CVeraneCompareDialog::kLayout);
+}
+
+void CVerane::CompareSignedVersion(CVeraneSignature* signature) {
+  if (!signature) return;
+  CVeraneDocument* const document = signature->GetParentVeraneDoc();
+  const i32 revision = signature->GetDisplayedRevisionNum();
+  if (revision == document->GetDisplayedNumRevisions())
+    return GetErrorHandler()->AlertUser(IDS_VERANEERR_VIEW, nullptr, nullptr);
+
+  const CQSText title = document->GetNewTitle();
+  CVeraneCompareParams params;
+  params.SetDocA(document, CVeraneCompareParams::kAsItIs, title, KDMUtils::TextOf(IDS_VERANEFRAG_CURVER));
+  params.SetDocB(document, revision, title, signature->GetStringRep());
+  CVeraneCompareReport::Generate(params);
+}

@@ -1,0 +1,63 @@
+// The counters and lists of what changed.
+#include "tests/plugin/modanalysis/fixture.h"
+
+namespace {
+
+using namespace signed_form;
+
+class Summaries : public AnalysisTest {
+ protected:
+  const _t_DetailedModSummary& listing(const std::string& bytes) {
+    analysis.reset();
+    load(bytes);
+    analysis.emplace(document, static_cast<i64>(form.firstEnd()), kMDPComments, ModAnalysisType::kListing);
+    return *analysis->GetDetailedModSummary();
+  }
+  void TearDown() override {
+    analysis.reset();
+    AnalysisTest::TearDown();
+  }
+
+  std::optional<CVeraneDocModAnalysisContext> analysis;
+};
+
+TEST_F(Summaries, CountEachKindOfChange) {
+  using Counters = _t_ModificationSummary;
+  const std::pair<const char*, u32 Counters::*> cases[] = {
+      {"filled in", &Counters::formFieldsFilledIn},
+      {"a new text field", &Counters::formFieldsCreated},
+      {"a locked field removed", &Counters::formFieldsDeleted},
+      {"a locked field moved", &Counters::formFieldsModified},
+      {"a comment added", &Counters::annotsCreated},
+      {"a comment changed", &Counters::annotsModified},
+      {"a comment removed and freed", &Counters::annotsDeleted},
+      {"a spare page put in", &Counters::numPagesCreated},
+      {"content", &Counters::numPagesModified},
+      {"a page spawned", &Counters::spawnedPagesCreated},
+  };
+  for (const auto& [update, counter] : cases) {
+    listing(withUpdate(form, update));
+    EXPECT_EQ(analysis->GetModSummary()->*counter, 1u) << update;
+  }
+  listing(withUpdate(form, "rewritten, but equal"));
+  for (const auto& [update, counter] : cases) {
+    EXPECT_EQ(analysis->GetModSummary()->*counter, 0u) << update;
+  }
+}
+
+TEST_F(Summaries, NameAttachmentsThatCameWentOrWereRewritten) {
+  const std::string terms = "(terms)" + ref(kFileSpec);
+  const std::pair<HandMadePdf, VRModType> cases[] = {
+      {HandMadePdf(form).put(kNew, "<</F(more.txt)>>").edit(kCatalog, terms, "(more)" + ref(kNew) + terms),
+       kModCreated},
+      {HandMadePdf(form).edit(kCatalog, terms, ""), kModDeleted},
+      {HandMadePdf(form).edit(kAttachment, "30", "90"), kModModified},
+  };
+  for (auto [pdf, kind] : cases) {
+    const _t_DetailedModSummary& details = listing(pdf.endRevision().bytes());
+    ASSERT_EQ(details.numAttachments, 1) << kind;
+    EXPECT_EQ(details.attachments[0].modType, kind);
+  }
+}
+
+}  // namespace
