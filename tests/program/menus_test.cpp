@@ -2,6 +2,7 @@
 #include <map>
 
 #include "host/api/extra.h"
+#include "host/viewer/comparison.h"
 #include "tests/support/at_the_window.h"
 #include "tests/support/data_signatures.h"
 
@@ -214,17 +215,22 @@ TEST_F(Menus, ReportEveryFailureAndDontSayFinished) {
   EXPECT_TRUE(std::regex_search(alerts(), std::regex("could not be cleared[^]*could not be cleared")));
 }
 
-// What comes of it is the comparison's matter.
-TEST_F(Menus, StartComparisons) {
+TEST_F(Menus, CompareASignedVersionWithTheCurrentOne) {
   openSignedTwice();
-  ASSERT_TRUE(hostTest_ChooseMenuItem("VERANE:CompareDocuments"));
-  EXPECT_TRUE(has(logged(), "dialog 130 is shown"));
-  hostTest_Reset();
   rightClick("B", "VERANE:DifferencePullRight");
-  EXPECT_NE(alerts(), "") << "there is nothing after the last signature";
-  EXPECT_EQ(hostQuenView_GetActiveDoc(), window);
-  rightClick("A", "VERANE:DifferencePullRight");
-  EXPECT_NE(hostQuenView_GetActiveDoc(), window) << "the report";
+  EXPECT_TRUE(has(alerts(), "covers the entire document"));
+  EXPECT_FALSE(host::lastComparison());
+
+  const auto differences = [&](const char* field) {
+    rightClick(field, "VERANE:DifferencePullRight");
+    EXPECT_EQ(alerts(), "");
+    const host::ComparisonResult result = std::exchange(host::lastComparison(), {}).value();
+    EXPECT_TRUE(hostQuenView_DocClose(hostQuenView_DocFromPDDoc(result.document), 1));
+    return result.lines;
+  };
+  EXPECT_EQ(differences("A"), std::vector<std::string>{"  1 page(s) differ"});
+  runScript("this.addAnnot({type: 'Text', page: 0, point: [300, 300]})");
+  EXPECT_EQ(differences("B"), std::vector<std::string>{"  1 page(s) differ"}) << "though it isn't saved";
 }
 
 TEST_F(Menus, ValidateClearAndDeleteWhatIsSelected) {

@@ -12,13 +12,12 @@ void CVerane::CompareDocuments() {
 void CVerane::CompareSignedVersion(CVeraneSignature* signature) {
   if (!signature) return;
   CVeraneDocument* const document = signature->GetParentVeraneDoc();
-  const i32 revision = signature->GetDisplayedRevisionNum();
-  if (revision == document->GetDisplayedNumRevisions())
-    return GetErrorHandler()->AlertUser(IDS_VERANEERR_VIEW, nullptr, nullptr);
+  // Not by counting revisions: changes that aren't saved yet are differences too.
+  if (!signature->ModifiedAfter()) return GetErrorHandler()->AlertUser(IDS_VERANEERR_VIEW, nullptr, nullptr);
 
   const CQSText title = document->GetNewTitle();
   CVeraneCompareParams params;
   params.SetDocA(document, CVeraneCompareParams::kAsItIs, title, KDMUtils::TextOf(IDS_VERANEFRAG_CURVER));
-  params.SetDocB(document, revision, title, signature->GetStringRep());
+  params.SetDocB(document, signature->GetDisplayedRevisionNum(), title, signature->GetStringRep());
   CVeraneCompareReport::Generate(params);
 }
