@@ -58,6 +58,10 @@ Options::mapped_type into(std::string& text) {
   return [&text](const std::string& value) { text = value; };
 }
 
+Options::mapped_type into(std::optional<std::string>& text) {
+  return [&text](const std::string& value) { text = value; };
+}
+
 Options::mapped_type into(std::vector<std::string>& list) {
   return [&list](const std::string& value) { list.push_back(value); };
 }

@@ -22,7 +22,7 @@ struct VerifyingRequest {
 
 struct ComparingRequest {
   std::string a, b, report;
-  std::string fieldA, fieldB;      // whose signed revisions are compared
+  std::optional<std::string> fieldA, fieldB;      // whose signed revisions are compared
   std::optional<int> sensitivity;  // 0 is the finest
   bool byText = false, withFonts = false, isConsolidated = false;
 };

@@ -36,14 +36,14 @@ void show(const Document& document) {
 
 // In the dialog's list of revisions; none for the document as it is.
 std::optional<i32> entryOfSignature(const Document& document, const std::string& file,
-                                    const std::string& name) {
-  if (name.empty()) return std::nullopt;
+                                    const std::optional<std::string>& name) {
+  if (!name) return std::nullopt;
   for (const ObjectRef& field : document.signatureFields()) {
     if (textOf(field, "name") != name) continue;
     const ObjectRef info = call(field, "signatureInfo").object;
     if (integerOf(info, "status") != kSigBlank) return integerOf(info, "revision") - 1;
   }
-  throw Failure{file + " has no signature in a field " + name + "."};
+  throw Failure{file + " has no signature in a field " + *name + "."};
 }
 
 // --- the dialog ---
@@ -90,13 +90,18 @@ struct Choices {
   }
 };
 
+// A dialog that stays open with OK still enabled has begun nothing, and would never end.
+bool isComparing(IKDMDialog dialog) {
+  return !hasEnded(dialog) && !behind<Dialog>(dialog).top->findItem(kKDMOK)->isEnabled;
+}
+
 void waitForTheEnd(IKDMDialog dialog) {
-  for (ProgressLine progress; !hasEnded(dialog); progress.follow(dialog)) {
-    if (isInterrupted)
-      press(dialog, kKDMCancel);
-    else
-      host::passIdleTime();
-  }
+  for (ProgressLine progress; isComparing(dialog) && !isInterrupted; progress.follow(dialog))
+    host::passIdleTime();
+}
+
+void stopIfInterrupted() {
+  if (isInterrupted) throw Failure{"Cancelled. There is no report."};
 }
 
 // Whether there were any.
@@ -116,7 +121,7 @@ host::ComparisonResult runDialog(const Choices& choices) {
   host::passIdleTime();
 
   const bool hadTrouble = printAlerts();
-  if (isInterrupted) throw Failure{"Cancelled. There is no report."};
+  stopIfInterrupted();
   if (hadTrouble || !host::lastComparison()) throw Failure{"The files weren't compared. There is no report."};
   return *host::lastComparison();
 }
@@ -129,8 +134,8 @@ int compare(const ComparingRequest& request) {
     if (isSameFile(request.report, file))
       throw Failure{file + " stays as it is. Name another file for the report."};
   }
-  OutputFile report(request.report);
   std::signal(SIGINT, [](int) { isInterrupted = 1; });
+  OutputFile report(request.report);
 
   const Session session(Session::kWithUserInterface);
   const Document a(request.a, request.a), b(request.b, request.b);
@@ -145,6 +150,7 @@ int compare(const ComparingRequest& request) {
     const host::OwnedPath path(host::newPath(report.unfinishedPath()));
     hostPDModel_DocSave(result.document, !request.isConsolidated, path.get(), nullptr, nullptr, nullptr);
   });
+  stopIfInterrupted();
   report.finish();
   for (const std::string& line : result.lines)
     printLine(stdout, line.substr(std::min(line.find_first_not_of(' '), line.size())));

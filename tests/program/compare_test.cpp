@@ -1,77 +1,137 @@
-// What `verane compare` says and writes.
+// People compare two files, or one with what it was when it was signed.
 #include "tests/program/fixture.h"
+#include "tests/support/document_text.h"
 
 namespace {
 
 class CompareCommand : public Program {
  protected:
   CompareCommand() {
-    for (const std::string amount : {"100", "900"}) {
-      const std::string content =
-          "BT /F 12 Tf 20 60 Td (Pay " + amount + " to Ada within thirty days of this very day) Tj ET";
-      const std::string objects[] = {
-          "<</Type/Catalog/Pages 2 0 R>>", "<</Type/Pages/Kids[3 0 R]/Count 1>>",
-          "<</Type/Page/Parent 2 0 R/MediaBox[0 0 400 99]/Contents 4 0 "
-          "R/Resources<</Font<</F<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>>>>>>>",
-          "<</Length " + std::to_string(content.size()) + ">>\nstream\n" + content + "\nendstream"};
-      writePdf(file(amount + ".pdf"), "1.7", objects);
-    }
+    std::filesystem::create_directory(file("temporary"));
+    setenv("TMPDIR", file("temporary").c_str(), 1);
+    setenv("LSAN_OPTIONS", "print_suppressions=0", 1);
+    writePages("a.pdf", {linesOfText({"Pay 100 today"}), linesOfText({"Second page"})});
+    writePages("b.pdf", {linesOfText({"Pay 900 today"}), linesOfText({"Second page"})});
   }
-  bool hasReport() const { return std::filesystem::exists(file("report.pdf")); }
-  Result compare(const std::string& words) const {
+  ~CompareCommand() override { EXPECT_TRUE(std::filesystem::is_empty(file("temporary"))); }
+
+  void writePages(const std::string& name, const std::vector<PageText>& pages) const {
+    write(file(name), pdfOf(DocumentText{pages}));
+  }
+  // "status: output", when nothing else was said and the report is sound.
+  std::string compare(const std::string& words) const {
     std::filesystem::remove(file("report.pdf"));
     const Result result = verane("compare " + words + " report.pdf");
-    EXPECT_EQ(hasReport(), result.status != 2) << words;
-    EXPECT_TRUE(!hasReport() || shell("qpdf --check report.pdf").status == 0) << words;
-    return result;
+    EXPECT_EQ(result.errors, "") << words;
+    EXPECT_EQ(shell("qpdf --check report.pdf").status, 0) << words;
+    return std::to_string(result.status) + ": " + result.output;
   }
+  std::string reportText() const { return shell("pdftotext report.pdf -").output; }
+  // It says so, and leaves no file behind.
+  void expectTrouble(const std::string& command, const std::string& reason) const {
+    const std::string before = shell("ls -A").output;
+    const Result result = shell(command);
+    EXPECT_EQ(result.status, 2) << command;
+    EXPECT_TRUE(result.output.empty() && contains(result.errors, reason)) << command << ": " << result.errors;
+    EXPECT_EQ(shell("ls -A").output, before) << command;
+  }
+
+  const std::string command_ = std::string(kVerane) + " compare ";
 };
 
-TEST_F(CompareCommand, TellsWhatDiffersFromWhatIsOnlyWrittenOtherwise) {
-  ASSERT_EQ(shell("qpdf --object-streams=generate --linearize 100.pdf rewritten.pdf").status, 0);
-  for (const std::string mode :
-       {"", " --sensitivity coarse", " --consolidated", " --text --fonts", " --text --consolidated"}) {
-    const Result different = compare("100.pdf 900.pdf" + mode),
-                 same = compare("100.pdf rewritten.pdf" + mode);
-    EXPECT_EQ(std::pair(different.status, same.status), std::pair(1, 0))
-        << mode << different.errors << same.errors;
-    EXPECT_NE(different.output, same.output);
-    EXPECT_EQ(different.errors + same.errors, "");
-    EXPECT_EQ(contains(same.output, "were not compared"), contains(mode, "--text"));
-  }
-}
-
-TEST_F(CompareCommand, ComparesRevisionsAndKeepsSignaturesGood) {
-  ASSERT_EQ(sign("900.pdf signed.pdf").status, 0);
-  EXPECT_EQ(compare("100.pdf signed.pdf --text --consolidated").status, 1);
-  EXPECT_TRUE(bytesIn(file("report.pdf")).starts_with(bytesIn(file("signed.pdf"))));
-  const Result commented = verify("report.pdf");
-  EXPECT_TRUE(contains(commented.output, "Signature1: valid") && contains(commented.output, "Comments added"))
-      << commented.output;
-
-  lengthen("signed.pdf");
-  EXPECT_EQ(compare("signed.pdf signed.pdf --a-at Signature1").output, "1 page(s) added\n");
-  EXPECT_EQ(compare("signed.pdf signed.pdf --b-at Signature1").output, "1 page(s) deleted\n");
-}
-
-TEST_F(CompareCommand, HasNoReportAfterAnyTrouble) {
-  ASSERT_EQ(sign("900.pdf certified.pdf --certify forms").status, 0);
-  const std::pair<const char*, const char*> cases[] = {
-      {"100.pdf", "three files"},
-      {"100.pdf missing.pdf", "missing.pdf can't be read"},
-      {"100.pdf ada.pem", "no PDF file"},
-      {"100.pdf 900.pdf --text --fonts --consolidated", "--fonts"},
-      {"100.pdf 900.pdf --a-at Missing", "has no signature in a field Missing"},
-      {"100.pdf certified.pdf --consolidated", "security"},
-  };
-  for (const auto& [words, reason] : cases) {
-    const Result result = compare(words);
-    EXPECT_EQ(result.status, 2) << words;
-    EXPECT_TRUE(contains(result.errors, reason)) << result.errors;
-  }
-  const std::string before = bytesIn(file("900.pdf"));
-  EXPECT_EQ(verane("compare 100.pdf 900.pdf ./900.pdf").status, 2);
-  EXPECT_EQ(bytesIn(file("900.pdf")), before);
-}
+const std::string kSamePages = "0: Pages are identical\n";
+const std::string kSameText =
+    "0: Text is identical\nPictures, scans, comments and form values were not compared.\n";
 
 }  // namespace
+
+TEST_F(CompareCommand, SaysWhatDiffers) {
+  EXPECT_EQ(compare("a.pdf b.pdf"), "1: 1 page(s) differ\n");
+  EXPECT_TRUE(contains(reportText(), "Pay 100") && contains(reportText(), "Pay 900"));
+  EXPECT_EQ(compare("a.pdf b.pdf --sensitivity coarse"), "1: 1 page(s) differ\n");
+  EXPECT_TRUE(compare("a.pdf b.pdf --text").starts_with("1: 1 word(s) added\n1 word(s) deleted\n"));
+
+  writePages("times.pdf", {linesOfText({"*Pay 100 today"}), linesOfText({"Second page"})});
+  EXPECT_EQ(compare("a.pdf times.pdf --text"), kSameText);
+  EXPECT_TRUE(contains(compare("a.pdf times.pdf --text --fonts"), "3 word(s) differ in font"));
+}
+
+TEST_F(CompareCommand, FindsARewrittenCopyTheSame) {
+  ASSERT_EQ(shell("cp " TEST_FILES "/form_reportlab.pdf form.pdf &&"
+                  " qpdf --object-streams=generate --recompress-flate --linearize form.pdf copy.pdf")
+                .status,
+            0);
+  for (const std::string how : {"", "--sensitivity normal", "--sensitivity=coarse", "--consolidated"})
+    EXPECT_EQ(compare("form.pdf copy.pdf " + how), kSamePages) << how;
+  for (const std::string how : {"", "--fonts", "--consolidated"})
+    EXPECT_EQ(compare("form.pdf copy.pdf --text " + how), kSameText) << how;
+}
+
+TEST_F(CompareCommand, ShowsWhatCameAfterASignature) {
+  ASSERT_EQ(shell("cp " TEST_FILES "/../../host/program/sample.pdf form.pdf").status, 0);
+  ASSERT_EQ(sign("form.pdf signed.pdf").status, 0);
+  EXPECT_EQ(compare("signed.pdf signed.pdf --a-at Signature"), kSamePages);
+  lengthen("signed.pdf");
+  const std::string before = bytesIn(file("signed.pdf"));
+  EXPECT_EQ(compare("signed.pdf signed.pdf --a-at Signature"), "1: 1 page(s) added\n");
+  EXPECT_TRUE(contains(reportText(), "Signature, Signed by Ada") && contains(reportText(), "Current Version"));
+  EXPECT_EQ(compare("signed.pdf signed.pdf --b-at Signature --consolidated"), "1: 1 page(s) deleted\n");
+  EXPECT_TRUE(contains(verify("report.pdf").output, "Signature: valid"));
+  EXPECT_EQ(compare("signed.pdf signed.pdf"), kSamePages);
+  EXPECT_EQ(bytesIn(file("signed.pdf")), before);
+  expectTrouble(command_ + "signed.pdf signed.pdf r.pdf --a-at Sign", "no signature in a field Sign.");
+}
+
+TEST_F(CompareCommand, KeepsSignaturesGoodInAConsolidatedReport) {
+  for (const std::string kind : {"", "--certify comments"}) {
+    ASSERT_EQ(sign("b.pdf signed.pdf " + kind).status, 0);
+    for (const std::string how : {"", "--text"}) {
+      EXPECT_TRUE(compare("a.pdf signed.pdf --consolidated " + how).starts_with("1: "));
+      const std::string report = bytesIn(file("report.pdf")), original = bytesIn(file("signed.pdf"));
+      EXPECT_TRUE(report.starts_with(original) && contains(report.substr(original.size()), "/Annot"));
+      const std::string verdict = verify("report.pdf").output;
+      EXPECT_TRUE(contains(verdict, "Signature1: valid") && contains(verdict, "Comments added")) << verdict;
+      EXPECT_TRUE(contains(otherOpinion("report.pdf"), "Signature is Valid"));
+    }
+  }
+}
+
+TEST_F(CompareCommand, RespectsACertificationThatForbidsComments) {
+  ASSERT_EQ(sign("b.pdf certified.pdf --certify forms").status, 0);
+  const std::string words = "a.pdf certified.pdf --consolidated r.pdf";
+  expectTrouble(command_ + words, "security restrictions");
+  EXPECT_EQ(compare("a.pdf certified.pdf"), "1: 1 page(s) differ\n");
+  lengthen("certified.pdf");
+  expectTrouble(command_ + words, "security restrictions");
+}
+
+TEST_F(CompareCommand, EndsWithStatusTwoAfterAnyTrouble) {
+  write(file("text.pdf"), "no document");
+  std::filesystem::create_symlink("b.pdf", file("link.pdf"));
+  const std::pair<const char*, const char*> cases[] = {
+      {"a.pdf b.pdf", "three files"},
+      {"a.pdf b.pdf r.pdf --fonts", "goes with --text"},
+      {"a.pdf b.pdf r.pdf --text --fonts --consolidated", "can't show --fonts"},
+      {"a.pdf b.pdf r.pdf --text --sensitivity coarse", "is for pages"},
+      {"a.pdf b.pdf r.pdf --sensitivity fine", "detailed, normal or coarse"},
+      {"a.pdf b.pdf r.pdf --b-at=", "b.pdf has no signature"},
+      {"a.pdf b.pdf ./a.pdf", "a.pdf stays as it is"},
+      {"a.pdf b.pdf link.pdf", "b.pdf stays as it is"},
+      {"a.pdf b.pdf nowhere/r.pdf", "no folder"},
+      {"a.pdf missing.pdf r.pdf", "missing.pdf can't be read"},
+      {"text.pdf b.pdf r.pdf", "no PDF file"},
+      {"a.pdf " TEST_FILES "/password.pdf r.pdf", "needs a password"}};
+  for (const auto& [words, reason] : cases) expectTrouble(command_ + words, reason);
+}
+
+// `script` lends it a terminal, where Ctrl-C is typed once the progress is seen.
+TEST_F(CompareCommand, ShowsItsProgressAndIsCancelledByControlC) {
+  writePages("a.pdf", std::vector<PageText>(3000, {"0 0 9 9 re f", "/MediaBox[0 0 2000 2000]"}));
+  writePages("b.pdf", std::vector<PageText>(3000, {"0 0 8 9 re f", "/MediaBox[0 0 2000 2000]"}));
+  const Result result =
+      shell("(timeout 60 sh -c 'until grep -qs % seen.txt; do sleep 0.1; done'; printf '\\003') |"
+            " script -qefc 'exec " + command_ + "a.pdf b.pdf r.pdf' seen.txt");
+  EXPECT_EQ(result.status, 2);
+  EXPECT_TRUE(contains(result.output, "% ") && contains(result.output, "Cancelled")) << result.output;
+  EXPECT_FALSE(contains(shell("ls -A").output, "r.pdf"));
+}
