@@ -38,6 +38,13 @@ class Writer:
         self.file.write(b"\nendobj\n")
         return number
 
+    def add_scan(self, scanner):
+        return self.add(
+            f"/Type/XObject/Subtype/Image/Width {scanner.width}/Height {scanner.height}"
+            "/ColorSpace/DeviceGray/BitsPerComponent 8/Filter/DCTDecode",
+            scanner.page(),
+        )
+
     def finish(self, root):
         start = self.file.tell()
         self.file.write(f"xref\n0 {self.next}\n0000000000 65535 f \n".encode())
@@ -108,12 +115,7 @@ def make(path, page_count, field_count, links=0, is_scanned=False):
         content = page_of_text(chance)
         images = ""
         if scanner:
-            image = writer.add(
-                f"/Type/XObject/Subtype/Image/Width {scanner.width}/Height {scanner.height}"
-                "/ColorSpace/DeviceGray/BitsPerComponent 8/Filter/DCTDecode",
-                scanner.page(),
-            )
-            images = f"/XObject<</Im1 {image} 0 R>>"
+            images = f"/XObject<</Im1 {writer.add_scan(scanner)} 0 R>>"
             content = zlib.compress(b"q 595 0 0 842 0 0 cm /Im1 Do Q")
         contents = writer.add("/Filter/FlateDecode", content)
         resources = writer.add(f"<</Font<</F1 {font} 0 R>>{images}>>")

@@ -25,11 +25,14 @@ _t_PDDoc* open(const std::string& file) {
 bool isSmall(_t_PDDoc* document) { return document && hostPDModel_DocGetNumPages(document) <= kMostPages; }
 
 i64 countAlerts() {
-  return std::ranges::count_if(hostTest_Log(), [](const std::string& line) { return line.starts_with("alert"); });
+  return std::ranges::count_if(hostTest_Log(),
+                               [](const std::string& line) { return line.starts_with("alert"); });
 }
 
 void requireSoundFile(_t_PDDoc* report, const std::string& file) {
-  const auto save = [&] { hostPDModel_DocSave(report, 0, CQSPathName(file.c_str()), nullptr, nullptr, nullptr); };
+  const auto save = [&] {
+    hostPDModel_DocSave(report, 0, CQSPathName(file.c_str()), nullptr, nullptr, nullptr);
+  };
   if (!succeeds(save)) return;
   _t_PDDoc* const saved = open(file);
   require(saved && hostPDModel_DocGetNumPages(saved) == hostPDModel_DocGetNumPages(report),

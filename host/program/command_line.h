@@ -22,8 +22,8 @@ struct VerifyingRequest {
 
 struct ComparingRequest {
   std::string a, b, report;
-  std::optional<std::string> fieldA, fieldB;      // whose signed revisions are compared
-  std::optional<int> sensitivity;  // 0 is the finest
+  std::optional<std::string> fieldA, fieldB;  // whose signed revisions are compared
+  std::optional<int> sensitivity;             // 0 is the finest
   bool byText = false, withFonts = false, isConsolidated = false;
 };
 

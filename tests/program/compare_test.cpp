@@ -74,7 +74,8 @@ TEST_F(CompareCommand, ShowsWhatCameAfterASignature) {
   lengthen("signed.pdf");
   const std::string before = bytesIn(file("signed.pdf"));
   EXPECT_EQ(compare("signed.pdf signed.pdf --a-at Signature"), "1: 1 page(s) added\n");
-  EXPECT_TRUE(contains(reportText(), "Signature, Signed by Ada") && contains(reportText(), "Current Version"));
+  EXPECT_TRUE(contains(reportText(), "Signature, Signed by Ada") &&
+              contains(reportText(), "Current Version"));
   EXPECT_EQ(compare("signed.pdf signed.pdf --b-at Signature --consolidated"), "1: 1 page(s) deleted\n");
   EXPECT_TRUE(contains(verify("report.pdf").output, "Signature: valid"));
   EXPECT_EQ(compare("signed.pdf signed.pdf"), kSamePages);
@@ -128,9 +129,10 @@ TEST_F(CompareCommand, EndsWithStatusTwoAfterAnyTrouble) {
 TEST_F(CompareCommand, ShowsItsProgressAndIsCancelledByControlC) {
   writePages("a.pdf", std::vector<PageText>(3000, {"0 0 9 9 re f", "/MediaBox[0 0 2000 2000]"}));
   writePages("b.pdf", std::vector<PageText>(3000, {"0 0 8 9 re f", "/MediaBox[0 0 2000 2000]"}));
-  const Result result =
-      shell("(timeout 60 sh -c 'until grep -qs % seen.txt; do sleep 0.1; done'; printf '\\003') |"
-            " script -qefc 'exec " + command_ + "a.pdf b.pdf r.pdf' seen.txt");
+  const Result result = shell(
+      "(timeout 60 sh -c 'until grep -qs % seen.txt; do sleep 0.1; done'; printf '\\003') |"
+      " script -qefc 'exec " +
+      command_ + "a.pdf b.pdf r.pdf' seen.txt");
   EXPECT_EQ(result.status, 2);
   EXPECT_TRUE(contains(result.output, "% ") && contains(result.output, "Cancelled")) << result.output;
   EXPECT_FALSE(contains(shell("ls -A").output, "r.pdf"));

@@ -11,9 +11,8 @@ class ComparisonMembers : public Comparing {
   void SetUp() override {
     Comparing::SetUp();
     const std::string words = linesOfText({"one two"});
-    const std::pair<const char*, std::string> files[] = {{"older", words},
-                                                         {"copy", words},
-                                                         {"newer", linesOfText({"one three"})}};
+    const std::pair<const char*, std::string> files[] = {
+        {"older", words}, {"copy", words}, {"newer", linesOfText({"one three"})}};
     for (const auto& [name, content] : files)
       names_ += "var " + std::string(name) + " = '" + write(name, {{content}}) + "';";
   }
@@ -38,7 +37,7 @@ class ComparisonMembers : public Comparing {
     int count = 0;
     std::error_code gone;
     for (const auto& entry : std::filesystem::directory_iterator("/proc/self/fd"))
-      count += std::filesystem::read_symlink(entry, gone)== folder_ + "/" + name;
+      count += std::filesystem::read_symlink(entry, gone) == folder_ + "/" + name;
     return count;
   }
 
