@@ -174,12 +174,19 @@ void checkProtections(CosObj signature) {
   if (undecided) throw *undecided;
 }
 
+bool isUnchangedSince(CosObj object, i64 end) {
+  try {
+    return hostCos_ObjUnchangedSince(object, end, 2);
+  } catch (const HostError& error) {
+    if (error.code != kErrFailed) throw;
+    throw Verdict{kSigNotValidated, "What follows it in the file is damaged, or made to mislead."};
+  }
+}
+
 // Else a later revision puts words into the signer's mouth, or hides what he forbade. What a reference says
 // beyond its method is for the plug-in to judge.
 void checkUnchanged(CosObj signature, i64 end) {
-  const auto checkObject = [&](CosObj object) {
-    require(hostCos_ObjUnchangedSince(object, end, 2), kChanged);
-  };
+  const auto checkObject = [&](CosObj object) { require(isUnchangedSince(object, end), kChanged); };
   const auto checkMember = [&](CosObj member) {
     if (hostCos_ObjIsIndirect(member)) checkObject(member);
     return member;

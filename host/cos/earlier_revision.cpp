@@ -34,6 +34,24 @@ bool isSamePlace(const Entry& a, const Entry& b) {
   return a.kind == b.kind && a.generation == b.generation && a.place == b.place && a.index == b.index;
 }
 
+// The numbers of the objects that an object's own text leads to, in its order.
+std::vector<u32> referencesOf(const Entry& entry, NameTable& names, FileReader& reader) {
+  ObjectStore store(names, &reader);
+  std::vector<u32> numbers;
+  for (std::vector<Slot> waiting{store.reference(entry.number, entry.generation)}; !waiting.empty();) {
+    const Slot slot = waiting.back();
+    waiting.pop_back();
+    if (store[slot].isNull()) continue;
+    store.eachMember(slot, [&](Slot member) {
+      if (const Object& object = store[member]; !object.number)
+        waiting.push_back(member);
+      else if (!object.isNull())
+        numbers.push_back(object.number);
+    });
+  }
+  return numbers;
+}
+
 }  // namespace
 
 EarlierRevision::EarlierRevision(_t_CosDoc& doc, i64 end) : doc_(doc) {
@@ -114,6 +132,10 @@ bool EarlierRevision::isUntouched(const Entry& now) {
   if (then && isSamePlace(*then, now)) return readsAsThen(now);
   require(doc_.reader.isInPlace(now), "an object that isn't where the file says");
   return false;
+}
+
+bool EarlierRevision::refersAsThen(const Entry& now) {
+  return referencesOf(now, doc_.names, doc_.reader) == referencesOf(now, doc_.names, reader_);
 }
 
 bool EarlierRevision::isUntouched(u32 number) {

@@ -22,6 +22,8 @@ class EarlierRevision {
   // Whether the object of this entry of the whole file consists of the very bytes that it had then. Raises
   // when it was written since and doesn't stand where the entry says.
   bool isUntouched(const Entry& now);
+  // Whether its references lead to the objects that they led to: none was freed, none supplied.
+  bool refersAsThen(const Entry& now);
 
  private:
   void checkEndOfFile() const;

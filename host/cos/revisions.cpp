@@ -113,8 +113,8 @@ bool isUnchangedSince(_t_CosDoc& doc, Slot slot, i64 revisionEnd) {
   if (!entry) return false;
   if (hasGrown(doc, revisionEnd)) {
     EarlierRevision earlier(doc, revisionEnd);
-    if (!earlier.isUntouched(*entry) || (owner == doc.root() && earlier.root() != object.number))
-      return false;
+    const bool isOtherRoot = owner == doc.root() && earlier.root() != object.number;
+    if (isOtherRoot || !earlier.isUntouched(*entry) || !earlier.refersAsThen(*entry)) return false;
   }
   return slot == owner ? !doc.changed.contains(owner) : !doc.hasChanges(slot);
 }

@@ -17,6 +17,7 @@ struct Changes {
 // Unsaved changes included. Raises 0x40000003 for an end beyond the file.
 Changes changesSince(_t_CosDoc& doc, i64 revisionEnd);
 
+// An object has changed here also when one that it refers to was freed: its caller would never see that one.
 bool isUnchangedSince(_t_CosDoc& doc, Slot slot, i64 revisionEnd);
 
 }  // namespace host::cos

@@ -104,6 +104,22 @@ INSTANTIATE_TEST_SUITE_P(Files, Revisions,
                                          "encrypted_aes128.pdf"),
                          caseName);
 
+TEST_F(CosTest, NoRevisionHasAnotherEncryptionThanTheOneBefore) {
+  const std::string file = copy("encrypted_aes128.pdf");
+  _t_CosDoc* const doc = open(file);
+  const size_t first = contents(file).size();
+  hostCos_DictPut(hostCos_DocGetRoot(doc), atom("Mark"), hostCos_NewInteger(doc, 0, 1));
+  save(doc);
+  host::cos::close(doc);
+
+  std::string bytes = contents(file);
+  write(file, bytes.replace(bytes.find("/Encrypt", first), 8, "/Encrypz"));
+  _t_CosDoc* const plain = open(file);
+  EXPECT_THROW(changesSince(plain, i64(first)), HostError);
+  EXPECT_THROW(hostCos_ObjUnchangedSince(hostCos_DocGetRoot(plain), i64(first), 2), HostError);
+  host::cos::close(plain);
+}
+
 TEST_F(CosTest, ALinearizedFileIsOneRevision) {
   const std::string file = copy("linearized.pdf");
   _t_CosDoc* const doc = open(file);
