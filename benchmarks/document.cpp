@@ -1,6 +1,7 @@
 // What the benchmarks do with a document that the program has no command for:
 //   benchmark_document fields FILE   opens it and lists its fields
 //   benchmark_document append FILE   fills in the first field and saves the change behind the file
+//   benchmark_document fill FILE     the same with all fields that hold a text
 #include <cstdio>
 #include <cstring>
 
@@ -24,13 +25,18 @@ HostBool fillIn(CPDField* field, void* document) {
   return 0;
 }
 
+HostBool fillInText(CPDField* field, void* document) {
+  if (hostCos_ObjGetType(hostQuenForm_FieldGetValue(field)) == kCosString) fillIn(field, document);
+  return 1;
+}
+
 void run(const char* task, const char* file) {
   _t_PDDoc* const document =
       hostPDModel_DocOpen(host::newPath(host::absolutePath(file)), nullptr, nullptr, 1);
   if (std::strcmp(task, "fields") == 0) {
     hostQuenForm_DocEnumFields(document, 1, 0, list, nullptr);
   } else {
-    hostQuenForm_DocEnumFields(document, 1, 0, fillIn, document);
+    hostQuenForm_DocEnumFields(document, 1, 0, std::strcmp(task, "fill") == 0 ? fillInText : fillIn, document);
     hostPDModel_DocSave(document, 0, nullptr, nullptr, nullptr, nullptr);
   }
   hostPDModel_DocRelease(document);

@@ -93,7 +93,7 @@ def form(writer, page, font, count):
     return fields, f"<</Fields{references(fields)}/DA(/F1 7 Tf 0 g)/DR<</Font<</F1 {font} 0 R>>>>>>"
 
 
-def make(path, page_count, field_count, links=0, is_scanned=False):
+def make(path, page_count, field_count, links=0, is_scanned=False, shares_resources=False):
     """Pages of text with links, or with a scanned picture. The first one has the form."""
     chance = random.Random(1)
     scanner = Scanner(chance) if is_scanned else None
@@ -102,6 +102,7 @@ def make(path, page_count, field_count, links=0, is_scanned=False):
     font = writer.add("<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>")
     pages = [writer.reserve() for _ in range(page_count)]
     fields, acro_form = form(writer, pages[0], font, field_count)
+    shared = writer.add(f"<</Font<</F1 {font} 0 R>>>>") if shares_resources else None
     for index, page in enumerate(pages):
         annotations = list(fields) if index == 0 else []
         for i in range(links):
@@ -118,7 +119,7 @@ def make(path, page_count, field_count, links=0, is_scanned=False):
             images = f"/XObject<</Im1 {writer.add_scan(scanner)} 0 R>>"
             content = zlib.compress(b"q 595 0 0 842 0 0 cm /Im1 Do Q")
         contents = writer.add("/Filter/FlateDecode", content)
-        resources = writer.add(f"<</Font<</F1 {font} 0 R>>{images}>>")
+        resources = shared or writer.add(f"<</Font<</F1 {font} 0 R>>{images}>>")
         writer.add(
             f"<</Type/Page/Parent {tree} 0 R/MediaBox[0 0 595 842]/Resources {resources} 0 R"
             f"/Contents {contents} 0 R/Annots {writer.add(references(annotations))} 0 R>>",
@@ -132,4 +133,5 @@ if __name__ == "__main__":
     folder = sys.argv[1]
     make(f"{folder}/small.pdf", page_count=3, field_count=20, links=8)
     make(f"{folder}/objects.pdf", page_count=5000, field_count=500, links=8)
+    make(f"{folder}/shared.pdf", page_count=5000, field_count=1000, shares_resources=True)
     make(f"{folder}/images.pdf", page_count=160, field_count=500, is_scanned=True)

@@ -6,6 +6,7 @@
 #include "host/api/core.h"
 #include "host/api/cos.h"
 #include "host/api/extra.h"
+#include "host/api/forms.h"
 #include "host/api/pdmodel.h"
 #include "host/api/signing.h"
 #include "host/api/userinterface.h"
@@ -13,6 +14,10 @@
 #include "host/api/view.h"
 #include "host/core/settings.h"
 #include "host/test/driver.h"
+#include "plugin/foundation/base/atoms.h"
+#include "plugin/foundation/cos/cos_object.h"
+#include "plugin/foundation/cos/cos_utilities.h"
+#include "plugin/modanalysis/analysis_context.h"
 #include "tests/support/certificates.h"
 
 namespace {
@@ -29,6 +34,26 @@ bool start() {
   return true;
 }
 
+// Verifying ends at the first byte that was changed, and never comes to judge the later revisions.
+void judgeChanges(_t_PDDoc* document, CosObj field) {
+  const CCosDict signature = CCosDict(field).get(V_K);
+  const i64 end = GetSigEOFFromByteRangeArray(signature.get(ByteRange_K));
+  const auto isAllowed = [&](VRMDPType level) {
+    return CVeraneDocModAnalysisContext(document, end, level, ModAnalysisType::kDocMDP).DoModAnalysis() == ModAnalysisResult::kAllowed;
+  };
+  require(!isAllowed(kMDPNoChanges) || isAllowed(kMDPComments), "a higher level allows what a lower one does");
+
+  miSet<CQSText> locked;
+  const auto lock = [](CPDField* field, void* locked) -> HostBool {
+    CQSText name;
+    name.set(hostQuenForm_FieldGetName(field));
+    static_cast<miSet<CQSText>*>(locked)->insert(name);
+    return 1;
+  };
+  hostQuenForm_DocEnumFields(document, 1, 1, lock, &locked);
+  CVeraneDocModAnalysisContext(document, end, locked, ModAnalysisType::kFieldMDP).DoModAnalysis();
+}
+
 HostBool examine(_t_PDDoc* document, CosObj field, void* best) {
   i32& status = *static_cast<i32*>(best);
   succeeds([&] { status = std::max(status, hostVerane_VerifySig(document, field, 0)); });
@@ -43,6 +68,7 @@ HostBool examine(_t_PDDoc* document, CosObj field, void* best) {
     _t_ModificationSummary counters;
     hostVeranePriv_GetDetailedChangesSummary(document, field, &details, &counters);
   });
+  succeeds([&] { judgeChanges(document, field); });
   succeeds([&] {
     _t_QSCabinet* const info = hostQSExtra_CabNew();
     hostVeranePriv_FillSigInfo(hostCos_DictGet(field, hostCore_AtomFromString("V")), info);
