@@ -36,7 +36,8 @@ void run(const char* task, const char* file) {
   if (std::strcmp(task, "fields") == 0) {
     hostQuenForm_DocEnumFields(document, 1, 0, list, nullptr);
   } else {
-    hostQuenForm_DocEnumFields(document, 1, 0, std::strcmp(task, "fill") == 0 ? fillInText : fillIn, document);
+    hostQuenForm_DocEnumFields(document, 1, 0, std::strcmp(task, "fill") == 0 ? fillInText : fillIn,
+                               document);
     hostPDModel_DocSave(document, 0, nullptr, nullptr, nullptr, nullptr);
   }
   hostPDModel_DocRelease(document);

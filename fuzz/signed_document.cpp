@@ -39,9 +39,11 @@ void judgeChanges(_t_PDDoc* document, CosObj field) {
   const CCosDict signature = CCosDict(field).get(V_K);
   const i64 end = GetSigEOFFromByteRangeArray(signature.get(ByteRange_K));
   const auto isAllowed = [&](VRMDPType level) {
-    return CVeraneDocModAnalysisContext(document, end, level, ModAnalysisType::kDocMDP).DoModAnalysis() == ModAnalysisResult::kAllowed;
+    return CVeraneDocModAnalysisContext(document, end, level, ModAnalysisType::kDocMDP).DoModAnalysis() ==
+           ModAnalysisResult::kAllowed;
   };
-  require(!isAllowed(kMDPNoChanges) || isAllowed(kMDPComments), "a higher level allows what a lower one does");
+  require(!isAllowed(kMDPNoChanges) || isAllowed(kMDPComments),
+          "a higher level allows what a lower one does");
 
   miSet<CQSText> locked;
   const auto lock = [](CPDField* field, void* locked) -> HostBool {

@@ -4,6 +4,7 @@
 #include <map>
 
 #include "host/forms/fields.h"
+#include "host/script/document_objects.h"
 #include "host/script/strings.h"
 
 using namespace host::script;
@@ -20,29 +21,24 @@ std::vector<Value> elementsOf(const ObjectRef& object, const char* property) {
   return elements;
 }
 
-const CPDField* fieldOf(const Value& value) {
-  return value.object ? static_cast<CPDField*>(value.object->datum("Field")) : nullptr;
-}
-
-// The list has fields by their names, and several may have one.
-class FieldsByName {
+// The listing has fields by their names, and several may have one.
+class Namesakes {
  public:
-  explicit FieldsByName(const Document& document) {
-    for (const ObjectRef& field : document.signatureFields())
-      m_signedEnds[fieldOf(Value::ofObject(field))] = signedEndOf(field);
-  }
-
   // Of the signature of each terminal field that has this one's name; 0 for those that have none.
-  std::vector<i64> signedEnds(const CPDField& field) {
+  std::vector<i64> signedEnds(const Value& listed) {
+    const auto* const field = listed.object ? static_cast<CPDField*>(listed.object->datum("Field")) : nullptr;
+    if (!field) return {0};
     if (m_fields.empty())
-      for (const CPDField* each : host::fieldsOf(field.document))
-        if (!each->hasFieldKids) m_fields[each->name].push_back(m_signedEnds[each]);
-    return m_fields[field.name];
+      for (CPDField* each : host::fieldsOf(field->document))
+        if (!each->hasFieldKids) m_fields[each->name].push_back(each);
+    std::vector<i64> ends;
+    for (CPDField* each : m_fields[field->name])
+      ends.push_back(host::isSignatureField(*each) ? signedEndOf(fieldObject(each->document, each)) : 0);
+    return ends;
   }
 
  private:
-  std::map<const CPDField*, i64> m_signedEnds;
-  std::map<std::string, std::vector<i64>> m_fields;
+  std::map<std::string, std::vector<CPDField*>> m_fields;
 };
 
 struct FieldChanges {
@@ -54,26 +50,23 @@ std::string nameOf(const Value& field) {
   return name.empty() ? "(no name)" : name;
 }
 
-FieldChanges sortFields(const Document& document, const ObjectRef& listing, i64 signedEnd) {
-  FieldsByName fields(document);
-  const auto endsOf = [&](const Value& field) {
-    return fieldOf(field) ? fields.signedEnds(*fieldOf(field)) : std::vector<i64>{0};
-  };
+FieldChanges sortFields(const ObjectRef& listing, i64 signedEnd) {
+  Namesakes namesakes;
   const auto isLater = [&](i64 end) { return end > signedEnd + 1; };
   const auto isOlder = [&](i64 end) { return end > 0 && !isLater(end); };
 
   FieldChanges changes;
   for (const Value& field : elementsOf(listing, "formFieldsFilledIn")) {
-    const std::vector<i64> ends = endsOf(field);
+    const std::vector<i64> ends = namesakes.signedEnds(field);
     // What an older signature shows is no blank to fill in.
-    Names& names = std::ranges::any_of(ends, isOlder)   ? changes.changed
-                   : std::ranges::any_of(ends, isLater) ? changes.signatures
+    Names& names = std::ranges::any_of(ends, isLater)   ? changes.signatures
+                   : std::ranges::any_of(ends, isOlder) ? changes.changed
                                                         : changes.filledIn;
     names.push_back(nameOf(field));
   }
   for (const Value& field : elementsOf(listing, "formFieldsCreated")) {
     // One that only holds others is told by them.
-    if (const std::vector<i64> ends = endsOf(field); !ends.empty())
+    if (const std::vector<i64> ends = namesakes.signedEnds(field); !ends.empty())
       (std::ranges::all_of(ends, isLater) ? changes.signatures : changes.added).push_back(nameOf(field));
   }
   for (const Value& field : elementsOf(listing, "formFieldsModified"))
@@ -102,7 +95,7 @@ i64 signedEndOf(const ObjectRef& field) {
   return end;
 }
 
-LaterChanges changesSince(const Document& document, const ObjectRef& field) {
+LaterChanges changesSince(const ObjectRef& field) {
   const ObjectRef listing = call(field, "signatureGetModifications").object;
   LaterChanges changes;
   const auto say = [&](const char* what, const std::string& which, bool isHarmless = false) {
@@ -120,7 +113,7 @@ LaterChanges changesSince(const Document& document, const ObjectRef& field) {
   sayCount("Pages changed", integerOf(listing, "numPagesModified") + countOf("spawnedPagesModified"));
   sayCount("Pages added", integerOf(listing, "numPagesCreated") + countOf("spawnedPagesCreated"));
   sayCount("Pages removed", integerOf(listing, "numPagesDeleted") + countOf("spawnedPagesDeleted"));
-  const FieldChanges fields = sortFields(document, listing, signedEndOf(field));
+  const FieldChanges fields = sortFields(listing, signedEndOf(field));
   sayNames("Fields filled in", fields.filledIn, true);
   sayNames("Fields changed", fields.changed);
   sayNames("Fields added", fields.added);

@@ -16,4 +16,4 @@ struct LaterChanges {
 i64 signedEndOf(const ObjectRef& field);
 
 // Throws MemberError when they can't be listed.
-LaterChanges changesSince(const Document& document, const ObjectRef& field);
+LaterChanges changesSince(const ObjectRef& field);

@@ -75,12 +75,11 @@ bool certifies(const ObjectRef& info) {
 }
 
 // Prints the signature's line, and below it what was done since.
-Outcome report(const Document& document, const ObjectRef& field, const Verdict& verdict, i64 fileSize) {
+Outcome report(const ObjectRef& field, const Verdict& verdict, i64 fileSize) {
   Outcome outcome = verdict.status == kSigValid ? Outcome::kAsSigned : Outcome::kNotValid;
   LaterChanges changes;
   try {
-    if (const i64 end = signedEndOf(field); end > 0 && end < fileSize)
-      changes = changesSince(document, field);
+    if (const i64 end = signedEndOf(field); end > 0 && end < fileSize) changes = changesSince(field);
   } catch (const MemberError&) {
     changes.lines = {
         "What was changed since can't be listed. Other programs may show something that wasn't signed."};
@@ -116,7 +115,7 @@ int verify(const VerifyingRequest& request) {
     if (verdict.status == kSigBlank) continue;
     isSigned = true;
     isStranger |= verdict.status == kSigIdentityUnknown;
-    worst = std::max(worst, report(document, field, verdict, fileSize));
+    worst = std::max(worst, report(field, verdict, fileSize));
   }
   if (!isSigned) throw Failure{request.file + " has no signatures."};
   if (isStranger && request.trusted.empty())

@@ -27,8 +27,10 @@ class Changes : public Documents {
     setenv("SSL_CERT_FILE", "/dev/null", 1);
   }
 
-  HandMadePdf formWith(const std::string& inSignature = "", const std::string& inCatalog = "") const {
-    return make([this](const std::string& bytes) { return ada.sign(bytes); }, inSignature, inCatalog);
+  HandMadePdf formWith(const std::string& inSignature = "", const std::string& inCatalog = "",
+                       const std::string& spare = "null") const {
+    return make([this](const std::string& bytes) { return ada.sign(bytes); },
+                {inSignature, inCatalog, spare});
   }
 
   Report verify(const std::string& bytes, const std::string& options = "--trust authority.pem") const {
@@ -64,5 +66,81 @@ TEST_P(AfterAnOrdinarySignature, TheyAreListed) {
 
 INSTANTIATE_TEST_SUITE_P(Updates, AfterAnOrdinarySignature, testing::ValuesIn(laterUpdates()),
                          testing::PrintToStringParamName());
+
+TEST_F(Changes, AreJudgedByTheCertificationOrLock) {
+  const auto certified = [&](int level) {
+    return formWith(
+        "/Reference[<</TransformMethod/DocMDP/TransformParams<</P " + std::to_string(level) + ">>>>]",
+        "/Perms<</DocMDP" + ref(kSignature) + ">>");
+  };
+  const HandMadePdf frozen = certified(1), forms = certified(2), comments = certified(3);
+  const HandMadePdf locked = formWith(
+      "/Reference[<</TransformMethod/FieldMDP/TransformParams<</Action/Include/"
+      "Fields[(total)(unplaced)]>>>>]");
+  const struct {
+    const HandMadePdf& form;
+    const char *update, *verdict;
+    int status;
+  } cases[] = {
+      {frozen, "validation data", "valid", 0},
+      {frozen, "a time stamp", "valid", 1},
+      {frozen, "filled in", "INVALID", 1},
+      {forms, "filled in with a new font, the old appearance freed", "valid", 0},
+      {forms, "a free field signed", "valid", 0},
+      {forms, "an invisible signature", "valid", 0},
+      {forms, "a page spawned", "valid", 0},
+      {forms, "a visible signature", "INVALID", 1},
+      {forms, "a comment added", "INVALID", 1},
+      {forms, "objects without cross-references", "can't be checked", 1},
+      {forms, "an object that isn't where it should be", "can't be checked", 1},
+      {comments, "a comment removed and freed", "valid", 0},
+      {comments, "a hidden section chained in", "INVALID", 1},
+      {locked, "filled in", "valid", 0},
+      {locked, "a comment added", "valid", 3},
+      {locked, "a locked field redrawn", "INVALID", 1},
+      {locked, "one without a widget filled in", "INVALID", 1},
+  };
+  for (const auto& [form, update, verdict, status] : cases) {
+    const Report report = verify(withUpdate(form, update));
+    EXPECT_TRUE(report.line.starts_with("signed: " + std::string(verdict) + ", "))
+        << update << ": " << report.line;
+    EXPECT_EQ(report.status, status) << update;
+    EXPECT_NE(report.below, "") << update;
+  }
+}
+
+TEST_F(Changes, CannotTakeBackWhatTheAuthorForbade) {
+  const std::pair<std::string, std::string> ways[] = {
+      {"[<</TransformMethod/DocMDP/TransformParams<</P" + ref(kSpare) + ">>>>]", "1"},
+      {"[<</TransformMethod" + ref(kSpare) + "/TransformParams<</P 1>>>>]", "/DocMDP"},
+      {ref(kSpare), "[<</TransformMethod/DocMDP/TransformParams<</P 1>>>>]"},
+  };
+  for (const auto& [references, spare] : ways) {
+    SCOPED_TRACE(references);
+    const HandMadePdf form = formWith("/Reference" + references, "", spare);
+    EXPECT_EQ(verify(form.bytes()).status, 0);
+    for (HandMadePdf forged : {HandMadePdf(form).put(kSpare, "0"), HandMadePdf(form).put(kSpare, "null"),
+                               HandMadePdf(form).free(kSpare)}) {
+      const Report report = verify(withUpdate(forged, "filled in"));
+      EXPECT_TRUE(report.status == 1 && report.line.starts_with("signed: INVALID")) << report.line;
+    }
+  }
+}
+
+TEST_F(Changes, CountForEachSignatureByItself) {
+  HandMadePdf form = formWith();
+  form.add(kFree, "/V" + ref(kNew)).sign(kNew).endRevision();
+  EXPECT_EQ(verify(withUpdate(form, "filled in")).below, "Fields filled in: name; Signatures added: free");
+
+  // The later signer may not want the earlier one gone.
+  form.edit(kSigned, "/V" + ref(kSignature), "").endRevision();
+  EXPECT_EQ(verify(form.bytes()).status, 3);
+  EXPECT_NE(bytesIn(file("output.txt")).find("\n  Fields changed: signed\n"), std::string::npos);
+
+  const Report stranger = verify(withUpdate(formWith(), "content"), "");
+  EXPECT_EQ(stranger.status, 1);
+  EXPECT_TRUE(stranger.line.starts_with("signed: signer not trusted") && stranger.line.ends_with(kOnlyThen))
+      << stranger.line;
+}
 
 }  // namespace

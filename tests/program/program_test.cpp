@@ -133,6 +133,7 @@ TEST_F(Program, KnowsFieldsApart) {
   // A line for each signature, and one for what was done after the first.
   const std::string both = verify("both.pdf").output;
   EXPECT_EQ(std::ranges::count(both, '\n'), 3) << both;
+  EXPECT_TRUE(contains(both, "\n  Signatures added: Signature1\n")) << both;
 
   replace("form.pdf", "/T (Signature1)", "/T (A\\nB: valid\\033[2K)");
   EXPECT_EQ(sign("form.pdf out.pdf --field Signature1").status, 0);

@@ -240,13 +240,14 @@ const std::vector<LaterUpdates>& laterUpdates() {
   return all;
 }
 
-std::string withUpdate(HandMadePdf form, const std::string& what) {
-  for (const LaterUpdates& group : laterUpdates()) {
-    for (const LaterUpdate& update : group.updates) {
-      if (update.what != what) continue;
-      update.write(form);
-      return form.endRevision().bytes();
-    }
-  }
+const LaterUpdate& laterUpdate(const std::string& what) {
+  for (const LaterUpdates& group : laterUpdates())
+    for (const LaterUpdate& update : group.updates)
+      if (update.what == what) return update;
   throw std::logic_error("no update " + what);
+}
+
+std::string withUpdate(HandMadePdf form, const std::string& what) {
+  laterUpdate(what).write(form);
+  return form.endRevision().bytes();
 }

@@ -7,69 +7,32 @@
 
 // Its objects, as far as updates name them.
 namespace signed_form {
+// clang-format off
 enum Object {
-  kCatalog = 1,
-  kPages,
-  kPage,
-  kSecondPage,
-  kSpawnedPage,
-  kContent,
-  kResources,
-  kForm,
-  kSignature,
-  kSecondContent,
+  kCatalog = 1, kPages, kPage, kSecondPage, kSpawnedPage, kContent, kResources, kForm, kSignature, kSecondContent,
   // fields and annotations
-  kSigned,
-  kFree,
-  kTotal,
-  kName,
-  kBare,
-  kUnplaced,
-  kAddress,
-  kAddressWidget,
-  kComment,
-  kSquare,
-  kLink,
-  kSpawnedField,
+  kSigned, kFree, kTotal, kName, kBare, kUnplaced, kAddress, kAddressWidget, kComment, kSquare, kLink, kSpawnedField,
   // what they and the pages draw
-  kSignedLook,
-  kTotalLook,
-  kNameLook,
-  kCommentLook,
-  kFont,
-  kFontProgram,
-  kDrawing,
-  kImage,
-  kDisguised,
-  kState,
-  kPacked,
-  kContainer,
-  kLength,
-  kLayer,
-  kTwinLayer,
+  kSignedLook, kTotalLook, kNameLook, kCommentLook, kFont, kFontProgram, kDrawing, kImage, kDisguised, kState,
+  kPacked, kContainer, kLength, kLayer, kTwinLayer,
   // of the document
-  kScript,
-  kFileSpec,
-  kAttachment,
-  kTemplate,
-  kTemplateContent,
-  kMetadata,
-  kOutlines,
-  // nothing leads to these
-  kSparePage,
-  kSpareCatalog,
-  kSparePages,
-  kNeverWritten,
+  kScript, kFileSpec, kAttachment, kTemplate, kTemplateContent, kMetadata, kOutlines,
+  // hidden, or not there at all
+  kSparePage, kSpareCatalog, kSparePages, kSpare, kNeverWritten,
   kNew  // and higher
 };
+// clang-format on
 
 inline std::string ref(int number) { return " " + std::to_string(number) + " 0 R"; }
 // A lock of the tests names these.
 inline constexpr const char* kLockedFields[] = {"total", "bare", "unplaced"};
 
-// Signed in the field "signed", with these entries in the signature and in the catalog.
-HandMadePdf make(HandMadePdf::Signer signer, const std::string& inSignature = "",
-                 const std::string& inCatalog = "");
+// More entries of the signature and of the catalog, and an object that they may refer to.
+struct Extras {
+  std::string signature = "", catalog = "", spare = "null";
+};
+// Signed in the field "signed".
+HandMadePdf make(HandMadePdf::Signer signer, const Extras& extras = {});
 }  // namespace signed_form
 
 struct LaterUpdate {
@@ -88,5 +51,6 @@ struct LaterUpdates {
   std::vector<LaterUpdate> updates;
 };
 const std::vector<LaterUpdates>& laterUpdates();
+const LaterUpdate& laterUpdate(const std::string& what);
 // The file of the form with that update.
 std::string withUpdate(HandMadePdf form, const std::string& what);

@@ -90,13 +90,12 @@ void putHidden(HandMadePdf& pdf, const std::string& inCatalog, size_t section) {
            " 00000 n \ntrailer\n<</Size 901/Prev " + tenDigits(section) + ">>\n");
 }
 
-HandMadePdf draft(HandMadePdf::Signer signer, const std::string& inSignature, const std::string& inCatalog,
-                  size_t section) {
+HandMadePdf draft(HandMadePdf::Signer signer, const Extras& extras, size_t section) {
   HandMadePdf pdf(std::move(signer));
-  putHidden(pdf, inCatalog, section);
+  putHidden(pdf, extras.catalog, section);
   putPages(pdf);
   putFields(pdf);
-  pdf.put(kCatalog, catalogWith(kPages, inCatalog));
+  pdf.put(kCatalog, catalogWith(kPages, extras.catalog)).put(kSpare, extras.spare);
   pdf.put(kLayer, "<</Type/OCG/Name(Layer)>>").put(kTwinLayer, "<</Type/OCG/Name(Layer)>>");
   pdf.put(kScript, "(" + std::string(5000, ' ') + "\\000pay = 100)");
   pdf.put(kFileSpec, "<</F(terms.txt)/EF<</F" + ref(kAttachment) + ">>>>")
@@ -105,15 +104,15 @@ HandMadePdf draft(HandMadePdf::Signer signer, const std::string& inSignature, co
                          ref(kTemplateContent) + "/Annots[" + widget("/FT/Tx/T(line)", 10) + "]>>");
   pdf.put(kTemplateContent, streamOf("", "/Image Do"));
   pdf.put(kMetadata, streamOf("/Type/Metadata", "<old/>")).put(kOutlines, "<</Count 0>>");
-  return pdf.sign(kSignature, "/Type/Sig/SubFilter/adbe.pkcs7.detached" + inSignature).endRevision();
+  return pdf.sign(kSignature, "/Type/Sig/SubFilter/adbe.pkcs7.detached" + extras.signature).endRevision();
 }
 
 }  // namespace
 
 // The hidden section leads on to the true one, whose place is known after a first try.
-HandMadePdf make(HandMadePdf::Signer signer, const std::string& inSignature, const std::string& inCatalog) {
-  const size_t section = draft(signer, inSignature, inCatalog, 0).lastSection();
-  return draft(std::move(signer), inSignature, inCatalog, section);
+HandMadePdf make(HandMadePdf::Signer signer, const Extras& extras) {
+  const size_t section = draft(signer, extras, 0).lastSection();
+  return draft(std::move(signer), extras, section);
 }
 
 }  // namespace signed_form

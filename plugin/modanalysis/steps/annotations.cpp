@@ -43,7 +43,7 @@ bool areDrawnAlike(Analysis& analysis, CosObj now, CosObj before) {
   if (CosObjIsWidgetAnnot(now) &&
       !std::ranges::all_of(Keys{FT_K, Ff_K, V_K, DA_K, Opt_K, MK_K}, inheritsSame))
     return false;
-  return hasAppearance(now) || std::ranges::all_of(kDrawnFrom, isSame);
+  return showsAppearance(now) || std::ranges::all_of(kDrawnFrom, isSame);
 }
 
 }  // namespace
@@ -69,6 +69,12 @@ bool CosObjIsWidgetAnnot(CosObj object) {
 }
 
 bool hasAppearance(CosObj annot) { return has(entryOf(annot, AP_K), N_K); }
+
+bool showsAppearance(CosObj annot) {
+  const CCosObj normal = entryOf(entryOf(annot, AP_K), N_K);
+  const Atom state = nameOf(entryOf(annot, AS_K));
+  return isStream(normal) || (state != kNoAtom && isStream(entryOf(normal, state)));
+}
 
 bool isPlainPopup(CosObj annot) { return isName(entryOf(annot, Subtype_K), Popup_K) && !has(annot, AP_K); }
 

@@ -12,6 +12,8 @@ bool CompareNonFieldAnnots(Analysis& analysis, CosObj now, CosObj before, bool c
 
 bool CosObjIsWidgetAnnot(CosObj object);
 bool hasAppearance(CosObj annot);
+// Whether it has one for the state that it is in. Else viewers make one up.
+bool showsAppearance(CosObj annot);
 // The window of another annotation. It shows nothing by itself, unless it has /AP.
 bool isPlainPopup(CosObj annot);
 

@@ -100,7 +100,10 @@ bool CompareQuenFormDict(Analysis& analysis) {
 }
 
 bool CompareXFA(Analysis& analysis) {
-  if (!haveSameXFA(analysis)) {
+  const bool mayDataChange = analysis.permissions.allowFormFill;
+  if (!haveSameXFA(analysis) ||
+      (!mayDataChange && !analysis.comparison.CompareDirect(analysis.current.form, analysis.revision.form,
+                                                            {XFA_K}, false, Compared::kExact))) {
     analysis.records.AddDocumentChange(DocumentChange::kXFA);
     return false;
   }

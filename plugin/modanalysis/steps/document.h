@@ -10,7 +10,7 @@ namespace modanalysis {
 bool CompareCatalogs(Analysis& analysis);
 // Fields, their resources and order of calculation may change, and a default appearance may come.
 bool CompareQuenFormDict(Analysis& analysis);
-// All but the data. With the host's XFA table only the template.
+// All but the data, where fields may be filled in. With the host's XFA table only the template.
 bool CompareXFA(Analysis& analysis);
 
 // False without the XFA table.

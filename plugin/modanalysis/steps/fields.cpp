@@ -43,6 +43,28 @@ struct Field {
   CosObj dict;
 };
 
+// One that the signed revision holds already would lend its validity to any appearance.
+bool isNewSignature(const Analysis& analysis, const Field& field) {
+  const CPDFObjID id(field.value());
+  return field.isSigned() && isDict(field.value()) &&
+         (id.objectNumber == 0 || analysis.sets.newObjects.contains(id) ||
+          analysis.sets.modifiedObjects.contains(id));
+}
+
+// Of the font that a /DA selects.
+Atom fontNameOf(CCosString appearance) {
+  const std::string_view text = appearance.value();
+  const size_t slash = text.rfind('/', text.find("Tf"));
+  if (slash == text.npos) return kNoAtom;
+  const std::string name(text.substr(slash + 1, text.find_first_of(" \t\r\n", slash) - slash - 1));
+  return hostCore_AtomFromString(name.c_str());
+}
+
+bool needsAppearances(const Revision& revision) {
+  const CCosBoolean needs = entryOf(revision.form, NeedAppearances_K);
+  return needs.getType() == kCosBoolean && needs.value();
+}
+
 class FieldComparison {
  public:
   FieldComparison(Analysis& analysis, CosObj now, CosObj before)
@@ -65,13 +87,6 @@ class FieldComparison {
     return difference;
   }
 
-  // One that the signed revision holds already would lend its validity to any appearance.
-  static bool isNewSignature(const Analysis& analysis, const Field& field) {
-    const CCosObj value = field.value();
-    return field.isSigned() && isDict(value) &&
-           (!value.isIndirect() || analysis.sets.newObjects.contains(CPDFObjID(value)));
-  }
-
  private:
   bool areSame(CosObj now, CosObj before, Compared how) {
     return m_analysis.comparison.CompareDirect(now, before, how);
@@ -90,8 +105,7 @@ class FieldComparison {
 
   bool lookAlike() {
     if (!haveSameAppearance(m_analysis, m_now.widget, m_before.widget)) return false;
-    const bool isDrawnByViewers =
-        !hasAppearance(m_now.widget) || has(m_analysis.current.form, NeedAppearances_K);
+    const bool isDrawnByViewers = !showsAppearance(m_now.widget) || needsAppearances(m_analysis.current);
     return !isDrawnByViewers || !CosObjIsWidgetAnnot(m_now.widget) || areDrawnAlike();
   }
 
@@ -107,14 +121,6 @@ class FieldComparison {
     return inheritSame({DA_K, Q_K, RV_K, MaxLen_K, I_K, TI_K}, Compared::kPlain) &&
            (!has(signedFonts, font) ||
             areSame(entryOf(fonts, font), entryOf(signedFonts, font), Compared::kExact));
-  }
-
-  static Atom fontNameOf(CCosString appearance) {
-    const std::string_view text = appearance.value();
-    const size_t slash = text.rfind('/', text.find("Tf"));
-    if (slash == text.npos) return kNoAtom;
-    const std::string name(text.substr(slash + 1, text.find_first_of(" \t\r\n", slash) - slash - 1));
-    return hostCore_AtomFromString(name.c_str());
   }
 
   bool behaveAlike() {
@@ -147,8 +153,7 @@ bool isInvisibleNewSignature(const Analysis& analysis, const Field& field) {
     return !isNull(GetInheritedValue(dict, A_K)) || !isNull(GetInheritedValue(dict, AA_K));
   };
   const bool isOnPage = analysis.current.pageIndexOf(field.widget) >= 0;
-  return isSignatureField(field.widget) && isSignatureField(field.dict) &&
-         FieldComparison::isNewSignature(analysis, field) &&
+  return isSignatureField(field.widget) && isSignatureField(field.dict) && isNewSignature(analysis, field) &&
          !analysis.revision.fieldNames.contains(fieldNameOf(field.widget)) && !hasActions(field.widget) &&
          !hasActions(field.dict) && (!isOnPage || hasNoArea(entryOf(field.widget, Rect_K))) &&
          (analysis.permissions.allowSigning || isTimeStamp(field.value()));

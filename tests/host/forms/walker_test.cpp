@@ -42,9 +42,9 @@ struct Agent : tagAuditorAgent {
     return of(record).undecided[number]-- > 0 ? kAuditorUndecided : kAuditorSettled;
   }
 
-  void walk(CosObj start) {
+  void walk(CosObj start, AuditorWalk kind = kAuditorChangedObjects) {
     void* walker = hostAuditor_Create(0);
-    hostAuditor_RegisterAgent(walker, this, 256);
+    hostAuditor_RegisterAgent(walker, this, kind);
     hostAuditor_Traverse(walker, &start, 23);
     hostAuditor_Destroy(walker);
   }
@@ -89,6 +89,20 @@ TEST(Walker, ComesBackByOtherWaysWhileAnObjectIsUndecided) {
   doubtful.walk(document.root());
   EXPECT_EQ(doubtful.reports,
             (Reports{"5 /Perms/DocMDP 2D", "5 /QuenForm/Fields[0]/V 2D", "5 /Pages/Kids[0]/Annots[0]/V 2D"}));
+}
+
+TEST(Walker, KnowsWhatMayVanish) {
+  TestDocument document(std::vector<std::string>{
+      "<< /Pages 2 0 R /AcroForm << /Fields 4 0 R >> /DSS 8 0 R /StructTreeRoot 9 0 R /Other 10 0 R >>",
+      "<< /Type /Pages /Kids [3 0 R] /Count 1 >>", "<< /Type /Page /Annots 11 0 R >>", "[5 0 R]",
+      "<< /Subtype /Widget /Rect [0 0 1 1] >>", "<< /Subtype /Text /Rect [0 0 1 1] /A 7 0 R >>",
+      "<< /S /Named >>", "<< >>", "<< >>", "<< /Type /Catalog >>", "[6 0 R]"});
+  Agent agent({3, 4, 5, 6, 7, 8, 9, 10, 11});
+  agent.walk(document.root(), kAuditorDeletedObjects);
+  EXPECT_EQ(agent.reports,
+            (Reports{"8 /DSS EA", "9 /StructTreeRoot EA", "10 /Other 01", "4 /QuenForm/Fields EA",
+                     "3 /Pages/Kids[0] 10", "5 /QuenForm/Fields[0] 12", "11 /Pages/Kids[0]/Annots EA",
+                     "6 /Pages/Kids[0]/Annots[0] EA", "7 /Pages/Kids[0]/Annots[0]/A EA"}));
 }
 
 TEST(LegalWarnings, CountWhatMayChangeTheLook) {
