@@ -3,7 +3,6 @@
 
 #include "handler/host_values.h"
 #include "host/api/coretool.h"
-#include "tests/handler/signature_over.h"
 #include "tests/support/made_elsewhere.h"
 #include "tests/support/with_identity.h"
 
@@ -20,7 +19,7 @@ class ReferencesElsewhere : public WithIdentity {
     const bool certifies = (references + others.back()).find("DocMDP") != std::string::npos;
     const MoreEntries more{certifies ? "/Perms<</DocMDP 5 0 R>>" : "", "/Reference " + references, form,
                            "6 0 R 7 0 R", others};
-    const auto sign = [&](const std::string& bytes) { return signatureOver(bytes, holder, 0); };
+    const auto sign = [&](const std::string& bytes) { return holder.sign(bytes); };
     close();
     write(file = path("made.pdf"), makeSigned("adbe.pkcs7.detached", everythingElse, sign, more));
     open(file);

@@ -1,8 +1,9 @@
 // What is said about signatures that others made, honest ones and others.
+#include <openssl/cms.h>
+
 #include <cstdio>
 #include <functional>
 
-#include "tests/handler/signature_over.h"
 #include "tests/support/made_elsewhere.h"
 #include "tests/support/with_identity.h"
 
