@@ -20,7 +20,7 @@ constexpr i32 kAsItIs = CVeraneCompareParams::kAsItIs;
 // No path when the user chooses none.
 CQSPathName miOpenPDFDialog() {
   constexpr u32 kPDFType = 0x50444620;  // "PDF "
-  const CQSText description = TextOf(IDS_COMPARE_OPEN_DOC_DESC);
+  const CQSText description = localised(IDS_COMPARE_OPEN_DOC_DESC);
   const QVFileFilter filter{description, "pdf", kPDFType};
   QVOpenSaveDialogParamsRec params{
       .fs = hostQuenSupport_GetDefaultFileSys(), .filterCount = 1, .filters = &filter};
@@ -104,12 +104,12 @@ void DocumentChoice::BuildRevisionMenu() {
     const CVeraneSignature* const signature = signatures.GetSig(i);
     CQSText text(signature->GetStringRep());
     isCurrentListed = !document->ModifiedAfterSig(signature);
-    if (isCurrentListed) text += TextOf(IDS_VERANEFRAG_CURVERPAREN);
+    if (isCurrentListed) text += localised(IDS_VERANEFRAG_CURVERPAREN);
     addRevision(text, signature->GetDisplayedRevisionNum());
   }
   const bool isSigned = signatures.Size() > 0;
   if (!isCurrentListed)
-    addRevision(TextOf(isSigned ? IDS_VERANEFRAG_CURVER : IDS_COMPARE_SINGLEVERSIONDOC), kAsItIs);
+    addRevision(localised(isSigned ? IDS_VERANEFRAG_CURVER : IDS_COMPARE_SINGLEVERSIONDOC), kAsItIs);
   kdmItem_Enable(m_revisions, isSigned);
   kdmItem_Show(m_revisions, isSigned);
 }

@@ -1,8 +1,8 @@
 // What gpMain does for the two menu commands that compare.
 #include "plugin/compare/commands/compare_dialog.h"
 #include "plugin/core/verane.h"
+#include "plugin/foundation/text/localised.h"
 #include "plugin/model/signature/signature.h"
-#include "plugin/ui/framework/kdm_texts.h"
 
 void CVerane::CompareDocuments() {
   CVeraneCompareParams params;
@@ -17,7 +17,7 @@ void CVerane::CompareSignedVersion(CVeraneSignature* signature) {
 
   const CQSText title = document->GetNewTitle();
   CVeraneCompareParams params;
-  params.SetDocA(document, CVeraneCompareParams::kAsItIs, title, KDMUtils::TextOf(IDS_VERANEFRAG_CURVER));
+  params.SetDocA(document, CVeraneCompareParams::kAsItIs, title, localised(IDS_VERANEFRAG_CURVER));
   params.SetDocB(document, signature->GetDisplayedRevisionNum(), title, signature->GetStringRep());
   CVeraneCompareReport::Generate(params);
 }

@@ -1,17 +1,11 @@
 // Texts of a comparison in one expression: those that are the same in every language, and the plug-in's own.
 #pragma once
 
-#include "plugin/foundation/text/text.h"
+#include "plugin/foundation/text/localised.h"
 
 inline CQSText literal(const char* characters) {
   CQSText text;
   text.set(characters);
-  return text;
-}
-
-inline CQSText localised(StrIDS id) {
-  CQSText text;
-  text.set(id);
   return text;
 }
 

@@ -8,6 +8,7 @@
 #include "plugin/core/verane.h"
 #include "plugin/foundation/base/atoms.h"
 #include "plugin/foundation/cos/cos_object.h"
+#include "plugin/foundation/text/localised.h"
 #include "plugin/foundation/text/string_ids.h"
 #include "plugin/model/document/changes.h"
 #include "plugin/model/document/document.h"
@@ -15,12 +16,6 @@
 #include "plugin/model/signature/signature_value.h"
 
 namespace {
-
-CQSText textOf(StrIDS id) {
-  CQSText text;
-  text.set(id);
-  return text;
-}
 
 _t_QSTextRec* lend(const std::optional<CQSText>& text) {
   return text ? static_cast<_t_QSTextRec*>(*text) : nullptr;
@@ -173,14 +168,14 @@ _t_QSTextRec* CVeraneSignature::GetStringRep() const {
   guard(
       [&] {
         CVeraneSignatureFieldValue* value = GetSignatureValue();
-        const CQSText comma = textOf(IDS_DELIMIT_COMMA);
+        const CQSText comma = localised(IDS_DELIMIT_COMMA);
         if (const _t_QSTextRec* title = GetFieldTitle()) {
           text += title;
           text += comma;
         }
         const _t_QSTextRec* signer = value ? value->GetSignerName() : nullptr;
-        CQSText signedBy = textOf(IDS_VERANEFRAG_SIGNED);
-        signedBy.replace("%s", signer ? CQSText(signer) : textOf(IDS_UKNOWN));
+        CQSText signedBy = localised(IDS_VERANEFRAG_SIGNED);
+        signedBy.replace("%s", signer ? CQSText(signer) : localised(IDS_UKNOWN));
         text += signedBy;
         const _t_QSDateRec* time = value ? value->GetTimeObject() : nullptr;
         const HostBlock<char> date(time ? hostQSExtra_DateGetTimeString(time, 2) : nullptr);
@@ -201,11 +196,11 @@ _t_QSTextRec* CVeraneSignature::GetSummaryText() const {
   CQSText& summary = m_summary.emplace(value ? GetStringRep() : GetFieldTitle());
   if (value) {
     const _t_QSTextRec* status = value->GetSigPropText("SigValTextTop", -1);
-    summary += textOf(IDS_DELIMIT_COMMA);
+    summary += localised(IDS_DELIMIT_COMMA);
     summary += status ? status : value->GetStatusText(CVeraneSignatureValue::kOneLine);
     if (IsInvisible()) {
-      summary += textOf(IDS_DELIMIT_COMMA);
-      summary += textOf(IDS_VERANEPANEL_INVISIBLE);
+      summary += localised(IDS_DELIMIT_COMMA);
+      summary += localised(IDS_VERANEPANEL_INVISIBLE);
     }
   }
   return summary;

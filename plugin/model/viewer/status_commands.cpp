@@ -6,6 +6,7 @@
 #include "plugin/core/handler.h"
 #include "plugin/core/verane.h"
 #include "plugin/foundation/base/atoms.h"
+#include "plugin/foundation/text/localised.h"
 #include "plugin/foundation/values/cabinet.h"
 #include "plugin/mdp/references/doc_mdp.h"
 #include "plugin/model/document/document.h"
@@ -13,12 +14,6 @@
 #include "plugin/model/signature/signature_value.h"
 
 namespace {
-
-CQSText textOf(StrIDS id) {
-  CQSText text;
-  text.set(id);
-  return text;
-}
 
 bool isCertified(_t_PDDoc* document) { return CDocMDPHandler::GetAuthorSig(document) != CosObj(); }
 
@@ -35,16 +30,16 @@ struct Status {
 // --- signed documents ---
 
 CQSText howToVerify() {
-  CQSText text = textOf(IDS_SIGNEDDOC_HELP);
-  text.replace("%sCLICK%", textOf(IDS_RIGHTCLICK));
+  CQSText text = localised(IDS_SIGNEDDOC_HELP);
+  text.replace("%sCLICK%", localised(IDS_RIGHTCLICK));
   return text;
 }
 
 Status signedStatus() {
-  return {.tip = textOf(IDS_SIGNEDDOC_TIP),
+  return {.tip = localised(IDS_SIGNEDDOC_TIP),
           .help = howToVerify(),
           .longTip = howToVerify(),
-          .preference = textOf(IDS_SIGNEDDOC_ALWAYS_SHOW),
+          .preference = localised(IDS_SIGNEDDOC_ALWAYS_SHOW),
           .smallIcon = "C_DocumentSigned_Md_N.png",
           .largeIcon = "C_DocumentSigned_Xl_N.png"};
 }
@@ -52,15 +47,15 @@ Status signedStatus() {
 // --- certified documents ---
 
 Status certifiedStatus() {
-  Status status{.tip = textOf(IDS_CERTIFIEDDOC_TIP),
-                .preference = textOf(IDS_CERTIFIEDDOC_ALWAYS_SHOW),
-                .preferenceWarning = textOf(IDS_PREF_STARTUP_CERTIFIEDDOC_WARN1),
+  Status status{.tip = localised(IDS_CERTIFIEDDOC_TIP),
+                .preference = localised(IDS_CERTIFIEDDOC_ALWAYS_SHOW),
+                .preferenceWarning = localised(IDS_PREF_STARTUP_CERTIFIEDDOC_WARN1),
                 .isShownByDefault = true};
   for (const StrIDS id : {IDS_PREF_STARTUP_CERTIFIEDDOC_WARN2, IDS_PREF_STARTUP_CERTIFIEDDOC_WARN3,
                           IDS_PREF_STARTUP_CERTIFIEDDOC_WARN4, IDS_PREF_STARTUP_CERTIFIEDDOC_WARN5,
                           IDS_PREF_STARTUP_CERTIFIEDDOC_WARN6})
-    status.preferenceWarning += textOf(id);
-  status.preferenceWarning.replace("%sCLICK%", textOf(IDS_RIGHTCLICK));
+    status.preferenceWarning += localised(id);
+  status.preferenceWarning.replace("%sCLICK%", localised(IDS_RIGHTCLICK));
   return status;
 }
 
@@ -69,10 +64,10 @@ CQSText authorOf(CVeraneSignatureFieldValue* value) {
   const CQSText issuer(value->GetSigPropText("IssuerCN", -1));
   const CQSText organisation(value->GetSigPropText("SubjectOrg", -1));
   const bool hasIssuer = !issuer.isEmpty(), hasOrganisation = !organisation.isEmpty();
-  CQSText text = textOf(hasIssuer && hasOrganisation ? IDS_CERTIFIEDDOC_HELP_VALID_ALT2
-                        : hasIssuer                  ? IDS_CERTIFIEDDOC_HELP_VALID_ALT1
-                        : hasOrganisation            ? IDS_CERTIFIEDDOC_HELP_VALID_ALT3
-                                                     : IDS_CERTIFIEDDOC_HELP_VALID);
+  CQSText text = localised(hasIssuer && hasOrganisation ? IDS_CERTIFIEDDOC_HELP_VALID_ALT2
+                           : hasIssuer                  ? IDS_CERTIFIEDDOC_HELP_VALID_ALT1
+                           : hasOrganisation            ? IDS_CERTIFIEDDOC_HELP_VALID_ALT3
+                                                        : IDS_CERTIFIEDDOC_HELP_VALID);
   if (hasOrganisation) text.replace("%sORG%", organisation);
   if (hasIssuer) text.replace("%sISSUER%", issuer);
   text.replace("%sNAME%", CQSText(value->GetSignerName()));
@@ -87,35 +82,36 @@ void describeCertification(Status& shown, CVeraneSignatureFieldValue* value, CVe
     case kSigValid:
       shown.smallIcon = "C_BlueSeal_Md_N.png";
       shown.largeIcon = "C_OfficialSeal_Xl_N.png";
-      shown.help = textOf(IDS_CERTIFIEDDOC_HELP_VALID0) + authorOf(value);
-      shown.help += textOf(IDS_CERTIFIEDDOC_HELP_VALID2);
+      shown.help = localised(IDS_CERTIFIEDDOC_HELP_VALID0) + authorOf(value);
+      shown.help += localised(IDS_CERTIFIEDDOC_HELP_VALID2);
       break;
     case kSigIdentityUnknown:
       shown.smallIcon = "C_IdentityUnknown_Md_N.png";
       shown.largeIcon = "C_IdentityUnknown_Xl_N.png";
-      shown.help = textOf(IDS_CERTIFIEDDOC_HELP_IDUNKNOWN);
+      shown.help = localised(IDS_CERTIFIEDDOC_HELP_IDUNKNOWN);
       break;
     case kSigInvalid:
-      shown.help = textOf(IDS_CERTIFIEDDOC_HELP_INVALID);
+      shown.help = localised(IDS_CERTIFIEDDOC_HELP_INVALID);
       break;
     case kSigNotValidated:
       shown.smallIcon = "C_VaildityQuestion_Md_N.png";
       shown.largeIcon = "C_VaildityQuestion_XL_N.png";
-      shown.help = textOf(handler ? IDS_CERTIFIEDDOC_HELP_UNKNOWN : IDS_CERTIFIEDDOC_HELP_UNKNOWN_NOHANDLER);
+      shown.help =
+          localised(handler ? IDS_CERTIFIEDDOC_HELP_UNKNOWN : IDS_CERTIFIEDDOC_HELP_UNKNOWN_NOHANDLER);
       break;
     default:
-      shown.help = textOf(IDS_UKNOWN);
+      shown.help = localised(IDS_UKNOWN);
       return;
   }
 
   shown.longTip = shown.help;
   if (status != kSigNotValidated) {
-    shown.help += textOf(IDS_CERTIFIEDDOC_HELP_CLICK_SIGPROP);
-    shown.help += textOf(IDS_CERTIFIEDDOC_HELP_CLICK_LEGAL);
+    shown.help += localised(IDS_CERTIFIEDDOC_HELP_CLICK_SIGPROP);
+    shown.help += localised(IDS_CERTIFIEDDOC_HELP_CLICK_LEGAL);
   }
-  if (status != kSigValid) shown.help += textOf(IDS_CERTIFIEDDOC_HELP_CONTACT_AUTHOR);
+  if (status != kSigValid) shown.help += localised(IDS_CERTIFIEDDOC_HELP_CONTACT_AUTHOR);
   const bool hasProperties = handler && handler->CanProperties();
-  shown.help += textOf(hasProperties ? IDS_CERTIFIEDDOC_HELP_MOREINFO : IDS_CERTIFIEDDOC_HELP_NOHANDLER);
+  shown.help += localised(hasProperties ? IDS_CERTIFIEDDOC_HELP_MOREINFO : IDS_CERTIFIEDDOC_HELP_NOHANDLER);
 }
 
 // The dialog about the status opens by itself when the status is another one than the user saw last time.
@@ -148,7 +144,7 @@ Status certifiedStatus(CQSCab& props, CVeraneDocument* document) {
   } else if (document && !isOnDisk && isCertified(*document)) {
     shown.smallIcon = "C_VaildityQuestion_Md_N.png";
     shown.largeIcon = "C_VaildityQuestion_XL_N.png";
-    shown.help = textOf(IDS_CERTIFIEDDOC_HELP_NOTREADY);
+    shown.help = localised(IDS_CERTIFIEDDOC_HELP_NOTREADY);
     shown.isShownByDefault = false;
     status = kSigNotValidated;
   }

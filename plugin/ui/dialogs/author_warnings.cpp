@@ -125,7 +125,7 @@ class CVeraneBrisvaleResultsDialog : public ExplainingDialog {
 
   CQSText ReadReasonItem() const {
     const CQSText comment = givenComment();
-    if (comment.isEmpty() || comment == KDMUtils::TextOf(IDS_BRACKET_NONE)) return CQSText(nullptr);
+    if (comment.isEmpty() || comment == localised(IDS_BRACKET_NONE)) return CQSText(nullptr);
     if (m_allowed.source == CVeraneSignature::kFromPreferences) rememberComment(comment, m_allowed.texts);
     return comment;
   }

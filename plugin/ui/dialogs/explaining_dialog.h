@@ -15,9 +15,7 @@ class ExplainingDialog : public CVeraneDialog {
   bool Validate() override { return true; }
 
   // The dialog makes room for it.
-  void explain(i32 item, StrIDS text) const {
-    KDMUtils::SetTextAndResize(GetItem(item), KDMUtils::TextOf(text));
-  }
+  void explain(i32 item, StrIDS text) const { KDMUtils::SetTextAndResize(GetItem(item), localised(text)); }
   // In the picture 'icon'.
   void showIcon(const char* name) { m_icon.Init(GetItem("icon"_item), miGetIconBundle6FromName(name)); }
   void hideItem(i32 item) const { kdmItem_Show(GetItem(item), false); }

@@ -56,11 +56,11 @@ void CVeraneChooseAltHandlerDialog::InitSelf() {
 void CVeraneChooseAltHandlerDialog::sayWhatIsMissing() const {
   const IKDMItem getHandler = GetItem(kKDMOther);
   if (m_filter == kNoAtom) {
-    KDMUtils::SetTextAndResize(GetItem(kNote), KDMUtils::TextOf(IDS_AltHandlerNoOriginalHandler));
+    KDMUtils::SetTextAndResize(GetItem(kNote), localised(IDS_AltHandlerNoOriginalHandler));
     kdmItem_Show(getHandler, false);
     return;
   }
-  CQSText name, note = KDMUtils::TextOf(IDS_AltHandlerNote), label = KDMUtils::GetQSText(getHandler);
+  CQSText name, note = localised(IDS_AltHandlerNote), label = KDMUtils::GetQSText(getHandler);
   name.set(hostCore_AtomGetString(m_filter));
   note.replace("%sNAME%", name);
   label.replace("%sNAME", name);

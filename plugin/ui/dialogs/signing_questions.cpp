@@ -55,7 +55,7 @@ class CVeraneSaveAsCertifiedDialog : public ExplainingDialog {
   void Notify(IKDMNotifier notifier) override {
     ExplainingDialog::Notify(notifier);
     if (notifyingItem(notifier) != kGetCertificate) return;
-    const CQSText address = KDMUtils::TextOf(IDS_URL_MARKETING_QRT);
+    const CQSText address = localised(IDS_URL_MARKETING_QRT);
     if (gHNHFT && !address.isEmpty())
       hostHopnet_OpenAddress(0, address.getString(nullptr, CQSText::kUserInterface), 0);
     EndModal(kKDMCancel);

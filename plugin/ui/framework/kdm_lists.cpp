@@ -53,7 +53,7 @@ IKDMEntry AddStringToItemList(IKDMItem item, const _t_QSTextRec* text, bool sele
 }
 
 IKDMEntry AddStringToItemList(IKDMItem item, StrIDS text, bool select, i32 id) {
-  return AddStringToItemList(item, TextOf(text), select, id);
+  return AddStringToItemList(item, localised(text), select, id);
 }
 
 IKDMEntry AddStringToItemList(IKDMItem item, const _EStrRec* text, bool select, i32 id) {
@@ -81,7 +81,7 @@ IKDMEntry InsertStringToItemList(IKDMItem item, const _t_QSTextRec* text, bool s
 }
 
 IKDMEntry InsertStringToItemList(IKDMItem item, StrIDS text, bool select, i32 id) {
-  return InsertStringToItemList(item, TextOf(text), select, id);
+  return InsertStringToItemList(item, localised(text), select, id);
 }
 
 IKDMEntry InsertStringToItemList(IKDMItem item, const _EStrRec* text, bool select, i32 id) {

@@ -12,12 +12,6 @@ bool IsKDMAvailable() {
                                    kQuenViewTansyrelTable.offered);
 }
 
-CQSText TextOf(StrIDS id) {
-  CQSText text;
-  text.set(id);
-  return text;
-}
-
 template <HasText Target>
 void SetQSText(Target target, const _t_QSTextRec* text) {
   using Suite = SuiteOf<Target>;

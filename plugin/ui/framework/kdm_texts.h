@@ -2,6 +2,7 @@
 #pragma once
 
 #include "plugin/foundation/text/estring.h"
+#include "plugin/foundation/text/localised.h"
 #include "plugin/foundation/text/string_ids.h"
 #include "plugin/ui/framework/suite_calls.h"
 
@@ -9,9 +10,6 @@ namespace KDMUtils {
 
 // Whether the host has a dialog manager to offer at all.
 bool IsKDMAvailable();
-
-// The plug-in's own text in the user's language.
-CQSText TextOf(StrIDS id);
 
 // The target is an item, an entry of either kind of list, or a dialog for its title.
 template <class Target>
@@ -37,7 +35,7 @@ CEStr GetEStrText(Target target) {
   return EStrNewFromQSText(GetQSText(target));
 }
 
-inline void SetItemText(IKDMItem item, StrIDS id) { SetQSText(item, TextOf(id)); }
-inline void SetDialogText(IKDMDialog dialog, StrIDS id) { SetQSText(dialog, TextOf(id)); }
+inline void SetItemText(IKDMItem item, StrIDS id) { SetQSText(item, localised(id)); }
+inline void SetDialogText(IKDMDialog dialog, StrIDS id) { SetQSText(dialog, localised(id)); }
 
 }  // namespace KDMUtils

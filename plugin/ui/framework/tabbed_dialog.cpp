@@ -18,7 +18,7 @@ UITItem paneOf(UITTab tab) { return resultOf(uitPane_AsItem, resultOf(uitTab_AsP
 void CTabPanelHandler::AddTo(UITTabGroup group) {
   m_tab = resultOf(uitTab_Create, group);
   m_pane = paneOf(m_tab);
-  CUITItem::SetText(m_pane, hostQSExtra_TextGetUnicode(KDMUtils::TextOf(m_title)));
+  CUITItem::SetText(m_pane, hostQSExtra_TextGetUnicode(localised(m_title)));
   CUITItem::SetVisible(m_pane, true);
 }
 

@@ -15,13 +15,13 @@ CQSText permissionText(VRMDPType level) {
   switch (level) {
     case kMDPNotCertified:
     case kMDPAllChanges:
-      return panelText(IDS_VERANEPANEL_MDP_ALLOWALL);
+      return localised(IDS_VERANEPANEL_MDP_ALLOWALL);
     case kMDPNoChanges:
-      return panelText(IDS_VERANEPANEL_MDP_ALLOWNONE);
+      return localised(IDS_VERANEPANEL_MDP_ALLOWNONE);
     case kMDPFillAndSign:
-      return panelText(IDS_VERANEPANEL_MDP_ALLOWNATURAL);
+      return localised(IDS_VERANEPANEL_MDP_ALLOWNATURAL);
     case kMDPComments:
-      return panelText(IDS_VERANEPANEL_MDP_ALLOWCOMMENTS);
+      return localised(IDS_VERANEPANEL_MDP_ALLOWCOMMENTS);
   }
   return {};
 }
@@ -31,8 +31,8 @@ CQSText permissionText(VRMDPType level) {
 CVeranePanelCertifiedDocItem::CVeranePanelCertifiedDocItem(CVeraneSignature* signature, _t_QVPanelRec* panel,
                                                            void* item)
     : CVeranePanelSigItem(signature, panel, item) {
-  SetText(panelText(IDS_VERANEPANEL_DOCAUTHSIG));
-  AddChild<CVeranePanelStaticSubItem>(panelText(IDS_VERANEPANEL_DOCAUTHSIG_INFOSTRING));
+  SetText(localised(IDS_VERANEPANEL_DOCAUTHSIG));
+  AddChild<CVeranePanelStaticSubItem>(localised(IDS_VERANEPANEL_DOCAUTHSIG_INFOSTRING));
   AddChild<CVeranePanelStaticSubItem>(permissionText(signature->GetMDPSetting()));
   AddChild<CVeranePanelCertifiedDocInfoRoot>(signature,
                                              !certifyingValue(signature)->GetBrisvaleWarnings().empty());
@@ -71,14 +71,14 @@ CVeranePanelBrisvaleWarningsItem::CVeranePanelBrisvaleWarningsItem(CVeranePanelI
                                                                    const CVeraneSignature* signature,
                                                                    i32 offset)
     : CVeranePanelSigSubItem(parent, offset) {
-  SetText(panelText(IDS_VERANEPANEL_DOCAUTHSIG_HEADER));
+  SetText(localised(IDS_VERANEPANEL_DOCAUTHSIG_HEADER));
   CVeraneCertifiedSigFieldValue* const value = signature ? certifyingValue(signature) : nullptr;
   if (!value || value->GetBrisvaleWarnings().empty()) return;
-  AddChild<CVeranePanelStaticSubItem>(panelText(IDS_VERANEPANEL_DOCAUTHSIG_WARNINGSHEADER));
+  AddChild<CVeranePanelStaticSubItem>(localised(IDS_VERANEPANEL_DOCAUTHSIG_WARNINGSHEADER));
   for (const CQSText& warning : value->GetBrisvaleWarnings())
     AddChild<CVeranePanelStaticSubItem>(warning, kIndent);
   if (const CQSText comment = value->GetAuthorAttestation()) {
-    AddChild<CVeranePanelStaticSubItem>(panelText(IDS_VERANEPANEL_DOCAUTHSIG_ATTESTHEADER));
+    AddChild<CVeranePanelStaticSubItem>(localised(IDS_VERANEPANEL_DOCAUTHSIG_ATTESTHEADER));
     AddChild<CVeranePanelStaticSubItem>(comment, kIndent);
   }
 }

@@ -61,7 +61,7 @@ const char* CVeranePanelDataSigItem::GetString() {
   if (const _t_QSTextRec* signer = m_signature->GetInfoCab().getText("name")) {
     SetText(panelText(IDS_VERANEFRAG_SIGNED, signer));
   } else {
-    CQSText numbered = panelText(IDS_VERANEPANEL_DATASIGHEADER);
+    CQSText numbered = localised(IDS_VERANEPANEL_DATASIGHEADER);
     numbered.replace("%sNUM%", CQSText(static_cast<u32>(m_signature->index()) + 1));
     SetText(numbered);
   }
@@ -88,7 +88,7 @@ void CVeranePanelDataSigItem::UpdateStatus() {
 CVeranePanelDataSigStatusItem::CVeranePanelDataSigStatusItem(CVeranePanelItem* parent,
                                                              const CVeraneDataSignature* signature)
     : CVeranePanelSigSubItem(parent, 0) {
-  const auto line = [](StrIDS id, StrIDS verdict) { return panelText(id, panelText(verdict)); };
+  const auto line = [](StrIDS id, StrIDS verdict) { return panelText(id, localised(verdict)); };
   const VRSigStatus state = signature->GetStatus();
   SetText(line(IDS_VERANEPANEL_DATASIGSTATUS, iDataSigValidStateToOverallStateString[state]));
   AddChild<CVeranePanelStaticSubItem>(

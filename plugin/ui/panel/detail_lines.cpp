@@ -82,7 +82,7 @@ void CVeranePanelSigDateItem::ExtractDateFromSig() {
   SetText(panelText(IDS_VERANEPANEL_SIGDATEITEM, panelTimeText(time)));
   const CQSText universal = time ? universalTimeText(time) : CQSText(nullptr);
   if (value->GetSigPropTrustedDate(false))
-    AddChild<CVeranePanelStaticSubItem>(panelText(IDS_VERANEPANEL_TIMESTAMPITEM), kIndent);
+    AddChild<CVeranePanelStaticSubItem>(localised(IDS_VERANEPANEL_TIMESTAMPITEM), kIndent);
   if (universal) AddChild<CVeranePanelStaticSubItem>(panelText(IDS_VERANEPANEL_GMTDATE, universal), kIndent);
 }
 
@@ -96,7 +96,7 @@ void CVeranePanelSigDateItem::UpdateStatus(_t_QVPanelRec* panel, void* item) {
 
 const char* CVeranePanelSigRevNumItem::GetString() {
   const auto number = [](i32 value) { return CQSText(static_cast<u32>(value)); };
-  CQSText text = panelText(IDS_VERANEPANEL_REVN);
+  CQSText text = localised(IDS_VERANEPANEL_REVN);
   text.replace("%dNum", number(m_signature->GetDisplayedRevisionNum()));
   text.replace("%dTot", number(m_signature->GetParentVeraneDoc()->GetDisplayedNumRevisions()));
   SetText(text);

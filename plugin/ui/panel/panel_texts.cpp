@@ -3,15 +3,9 @@
 #include "plugin/model/signature/signature.h"
 #include "plugin/model/signature/signature_value.h"
 
-CQSText panelText(StrIDS id) {
-  CQSText text;
-  text.set(id);
-  return text;
-}
-
 CQSText panelText(StrIDS id, const _t_QSTextRec* filling) {
-  CQSText text = panelText(id);
-  text.replace("%s", filling ? CQSText(filling) : panelText(IDS_VERANEPANEL_NOTAVAILABLE));
+  CQSText text = localised(id);
+  text.replace("%s", filling ? CQSText(filling) : localised(IDS_VERANEPANEL_NOTAVAILABLE));
   return text;
 }
 
@@ -26,16 +20,16 @@ CQSText panelTimeText(const _t_QSDateRec* time) {
 CQSText panelSignerText(const CVeraneSignature* signature) {
   CVeraneSignatureFieldValue* const value = signature->GetSignatureValue();
   const CQSText name(value ? value->GetSignerName() : nullptr);
-  return panelText(IDS_VERANEFRAG_SIGNED, name ? name : panelText(IDS_UKNOWN));
+  return panelText(IDS_VERANEFRAG_SIGNED, name ? name : localised(IDS_UKNOWN));
 }
 
 CQSText panelFieldText(CVeraneSignature* signature) {
   CQSText text(signature->GetFieldTitle());
   if (!text) return text;
   if (signature->IsInvisible()) {
-    text += panelText(IDS_VERANEPANEL_INVISIBLE);
+    text += localised(IDS_VERANEPANEL_INVISIBLE);
   } else if (const i32 page = signature->GetPageNumber(); page >= 0) {
-    CQSText place = panelText(IDS_VERANEPANEL_FIELDPAGENUM);
+    CQSText place = localised(IDS_VERANEPANEL_FIELDPAGENUM);
     place.replace("%d", CQSText(static_cast<u32>(page) + 1));
     text += place;
   }

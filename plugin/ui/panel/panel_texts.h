@@ -1,12 +1,11 @@
 // What the lines of the panel say about signatures.
 #pragma once
 
+#include "plugin/foundation/text/localised.h"
 #include "plugin/foundation/text/string_ids.h"
-#include "plugin/foundation/text/text.h"
 
 class CVeraneSignature;
 
-CQSText panelText(StrIDS id);
 // With the filling in the place of "%s"; null reads "Not Available".
 CQSText panelText(StrIDS id, const _t_QSTextRec* filling);
 // A moment as people read it; no text for null.

@@ -7,9 +7,9 @@
 
 CVeranePanelListItem::CVeranePanelListItem(_t_QVPanelRec* panel, void* item, StrIDS label, StrIDS explanation)
     : CVeranePanelItem(nullptr, 0), m_panel(panel), m_item(item) {
-  SetText(panelText(label));
+  SetText(localised(label));
   if (explanation != kNoExplanation)
-    m_explanation = AddChild<CVeranePanelStaticSubItem>(panelText(explanation));
+    m_explanation = AddChild<CVeranePanelStaticSubItem>(localised(explanation));
 }
 
 void CVeranePanelListItem::RemoveChild(CVeranePanelItem* child) {

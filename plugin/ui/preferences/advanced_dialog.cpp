@@ -97,7 +97,7 @@ class CVeraneAdvSigCreationPrefTab : public CTabPanelHandler {
     const Atom stored = prefs().getSignHandler();
     KDMUtils::RemoveAllEntries(popup);
     if (gpMain->GetNumHandlers() > 1)
-      addHandlerEntry(popup, KDMUtils::TextOf(IDS_PREFS_HANDLER_ASK), kNoAtom, stored == kNoAtom);
+      addHandlerEntry(popup, localised(IDS_PREFS_HANDLER_ASK), kNoAtom, stored == kNoAtom);
     listHandlers(popup, kSignHandler, stored);
     show(GetItem(kEmbed), kSignRevocation,
          prefs().getInt32(kSignRevocation, kRevocationNotChecked) != kRevocationNotChecked);

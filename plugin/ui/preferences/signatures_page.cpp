@@ -17,10 +17,10 @@ constexpr i32 kNewAppearance = 0x7FFFFFFF;
 // What the editor shows as a sample signature. The texts are the editor's.
 _t_APPreviewRec InitAPPreviewData() {
   _t_APPreviewRec preview;
-  preview.commonName = KDMUtils::TextOf(IDS_SAMPLE_CN).release();
-  preview.distinguishedName = KDMUtils::TextOf(IDS_SAMPLE_DN).release();
-  preview.reason = KDMUtils::TextOf(IDS_SAMPLE_SIGN_REASON).release();
-  preview.location = KDMUtils::TextOf(IDS_SAMPLE_SIGN_LOCATION).release();
+  preview.commonName = localised(IDS_SAMPLE_CN).release();
+  preview.distinguishedName = localised(IDS_SAMPLE_DN).release();
+  preview.reason = localised(IDS_SAMPLE_SIGN_REASON).release();
+  preview.location = localised(IDS_SAMPLE_SIGN_LOCATION).release();
   return preview;
 }
 

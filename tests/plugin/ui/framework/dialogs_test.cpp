@@ -134,7 +134,7 @@ TEST_F(FrameworkDialogs, ShowTheProgressOfALongOperation) {
     CVeraneKDMDialogLongOp operation(kdmDialog_GetItem(dialog, "pbar"_item),
                                      kdmDialog_GetItem(dialog, "stat"_item));
     operation.Begin(2);
-    operation.SetProgMonText(KDMUtils::TextOf(IDS_BRACKET_NONE));
+    operation.SetProgMonText(localised(IDS_BRACKET_NONE));
     operation.SetCurrentStageLimit(3);
     operation.IncrementStageProgressBy(2);
     EXPECT_EQ(hostTest_Item(dialog, "pbar"_item).value, 66);
