@@ -31,8 +31,9 @@ void signOrCertify(CVeraneSignature* signature) {
     if (wanted.type == CVeraneSignature::kCertifyingSignature)
       return certify(signature, static_cast<VRMDPType>(wanted.level));
   }
+  // Only the offer to certify depends on the handler: signing asks again for one that is missing.
   CVeraneHandler* handler = signature->GetSignHandler(true, nullptr);
-  if (!handler) return;
+  if (!handler && mayCertify) return;
   SigningDialogs* dialogs = gpMain->GetDialogs();
   if (!dialogs) hostCore_Raise(kErrNotAvailable);
   switch (dialogs->ChooseFirstSignature(mayCertify, handler)) {

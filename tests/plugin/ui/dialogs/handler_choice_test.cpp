@@ -3,6 +3,7 @@
 #include <unistd.h>
 
 #include "plugin/core/handler.h"
+#include "plugin/model/workflow/field_signing.h"
 #include "tests/plugin/ui/dialogs/fixture.h"
 
 namespace {
@@ -77,6 +78,17 @@ TEST_F(HandlerDialogs, PutTheChoiceInFrontAndComeBackWhereTheyWere) {
   });
   EXPECT_EQ(nameOf(gpMain->GetCurrentHandler(true)), "none");
   EXPECT_EQ(linesLoggedWith("hostQuenView_WindowCenter"), 1);
+}
+
+TEST_F(HandlerDialogs, EndTheFirstSigningWhenCancelledExceptInABrowser) {
+  addHandler("Test.Newer");
+  for (const bool isInBrowser : {false, true}) {
+    CVeraneSignature* field = addField(gpMain->GetDoc(hostTest_OpenDoc(write("page.pdf").c_str(), isInBrowser, 0)));
+    answer(129, kKDMCancel);
+    if (isInBrowser) answer(140, kKDMCancel);
+    signOrCertify(field);
+    EXPECT_EQ(linesLoggedWith("dialog 140 is shown"), isInBrowser);
+  }
 }
 
 TEST_F(HandlerDialogs, OfferAnotherOneForAnUnknownFilter) {
