@@ -107,9 +107,12 @@ class CVeraneBrisvaleResultsDialog : public ExplainingDialog {
     KDMUtils::SetSelectedEntryByIndex(field, 0);
   }
 
+  // Without blanks at its ends, unless the field demands it with them.
   CQSText givenComment() const {
-    CQSText comment = KDMUtils::GetQSText(GetItem(kComment));
-    comment.stripSpaces(false);
+    const CQSText comment = KDMUtils::Stripped(KDMUtils::GetQSText(GetItem(kComment)));
+    if (m_allowed.othersAllowed) return comment;
+    for (const CQSText& demanded : m_allowed.texts.getTextList())
+      if (KDMUtils::Stripped(demanded) == comment) return demanded;
     return comment;
   }
 

@@ -11,6 +11,12 @@ namespace KDMUtils {
 // Whether the host has a dialog manager to offer at all.
 bool IsKDMAvailable();
 
+// Without blanks at its ends, as what a user has typed is taken.
+inline CQSText Stripped(CQSText text) {
+  text.stripSpaces(false);
+  return text;
+}
+
 // The target is an item, an entry of either kind of list, or a dialog for its title.
 template <class Target>
 concept HasText = std::is_base_of_v<KDMTexts<Target>, SuiteOf<Target>>;

@@ -10,11 +10,6 @@ using namespace settings;
 constexpr i32 kServer = "stmp"_item;
 constexpr const char* kAddress = "URL";
 
-CQSText stripped(CQSText text) {
-  text.stripSpaces(false);
-  return text;
-}
-
 }  // namespace
 
 void CVeranePrefsAdvancedDialog::InitSelf() {
@@ -29,7 +24,8 @@ void CVeranePrefsAdvancedDialog::InitSelf() {
 
 void CVeranePrefsAdvancedDialog::UpdateControls() {
   showRevocationAndTime([this](i32 id) { return GetItem(id); });
-  KDMUtils::SetQSText(GetItem(kServer), stripped(prefs().getNewCab(kTimeStampProvider).detachText(kAddress)));
+  KDMUtils::SetQSText(GetItem(kServer),
+                      KDMUtils::Stripped(prefs().getNewCab(kTimeStampProvider).detachText(kAddress)));
   kdmItem_Enable(GetItem(kServer), prefs().isEditable(kTimeStampProvider));
 }
 
@@ -53,6 +49,6 @@ void CVeranePrefsAdvancedDialog::Save() {
 // The provider's other entries stay.
 void CVeranePrefsAdvancedDialog::storeTimeStampServer() {
   CQSCab provider = prefs().getNewCab(kTimeStampProvider);
-  provider.putText(kAddress, stripped(KDMUtils::GetQSText(GetItem(kServer))));
+  provider.putText(kAddress, KDMUtils::Stripped(KDMUtils::GetQSText(GetItem(kServer))));
   prefs().putCab(kTimeStampProvider, std::move(provider));
 }

@@ -83,7 +83,8 @@ TEST_F(HandlerDialogs, PutTheChoiceInFrontAndComeBackWhereTheyWere) {
 TEST_F(HandlerDialogs, EndTheFirstSigningWhenCancelledExceptInABrowser) {
   addHandler("Test.Newer");
   for (const bool isInBrowser : {false, true}) {
-    CVeraneSignature* field = addField(gpMain->GetDoc(hostTest_OpenDoc(write("page.pdf").c_str(), isInBrowser, 0)));
+    CVeraneSignature* field =
+        addField(gpMain->GetDoc(hostTest_OpenDoc(write("page.pdf").c_str(), isInBrowser, 0)));
     answer(129, kKDMCancel);
     if (isInBrowser) answer(140, kKDMCancel);
     signOrCertify(field);

@@ -50,7 +50,7 @@ TEST_F(WarningDialogs, KeepTheAuthorsSixteenLastComments) {
 
 TEST_F(WarningDialogs, ObeyTheLevelAndTheCommentsThatAFieldDemands) {
   CVeraneSignature* field =
-      fieldThatDemands({words("Harmless"), words("It only adds up the sums of this form.")});
+      fieldThatDemands({words("Harmless"), words("It only adds up the sums of this form. ")});
   answer(138, kKDMOK, [&](IKDMDialog dialog) {
     EXPECT_EQ(hostTest_Item(dialog, "mdpl"_item).entries, ShownTexts{text(IDS_VERANE_MDP_ALLOWNATURAL)});
   });
@@ -69,7 +69,8 @@ TEST_F(WarningDialogs, ObeyTheLevelAndTheCommentsThatAFieldDemands) {
               workflow.BeginSign());
   auto* value =
       static_cast<CVeraneCertifiedSigFieldValue*>(document->GetDocAuthSig(true)->GetSignatureValue());
-  EXPECT_EQ(utf8(value->GetAuthorAttestation()), "It only adds up the sums of this form.");
+  EXPECT_EQ(utf8(value->GetAuthorAttestation()), "It only adds up the sums of this form. ")
+      << "with its blank, as it was demanded";
   EXPECT_EQ(recentComments(), ShownTexts{text(IDS_ATTEST1)});
 }
 
