@@ -1,4 +1,6 @@
 // Certifications and locks: what signing writes, what a failure leaves, and what clearing takes back.
+#include <functional>
+
 #include "handler/host_values.h"
 #include "host/core/files.h"
 #include "tests/support/locking_form.h"
@@ -7,8 +9,9 @@
 
 namespace {
 
-constexpr char kAll[] = "/Action/All", kIncludeGroup[] = "/Action/Include/Fields 14 0 R",
-               kExcludeGroup[] = "/Action/Exclude/Fields[(group)(second)]";
+constexpr const char* kAll = "/Action/All";
+constexpr const char* kIncludeGroup = "/Action/Include/Fields 14 0 R";
+constexpr const char* kExcludeGroup = "/Action/Exclude/Fields[(group)(second)]";
 
 class Protection : public WithIdentity {
  protected:
@@ -19,13 +22,19 @@ class Protection : public WithIdentity {
     writePdf(file = path("form.pdf"), "1.7", objects);
     open(file);
   }
+  std::string run(const std::string& script) const {
+    std::string result;
+    hostTest_RunScript("Console", "Exec", document, script.c_str(), &result);
+    return result;
+  }
+  void saveAndReopen() {
+    hostPDModel_DocSave(document, 0, nullptr, nullptr, nullptr, nullptr);
+    open(file);
+  }
   // "true", or why not.
   std::string signIn(const std::string& name, const std::string& level = "") const {
     const std::string info = level.empty() ? "" : "oInfo: {mdp: '" + level + "'}";
-    std::string result;
-    hostTest_RunScript("Console", "Exec", document,
-                       ("this.getField('" + name + "').signatureSign({" + info + "})").c_str(), &result);
-    return result;
+    return run("this.getField('" + name + "').signatureSign({" + info + "})");
   }
 
   std::string readOnly() const {
@@ -169,4 +178,67 @@ TEST_F(Protection, IsRefusedForAnXFAFormThatNobodyReads) {
   for (const std::string& refusal : {signIn("first"), signIn("second", "default")})
     EXPECT_NE(refusal.find("XFA form"), refusal.npos) << refusal;
   EXPECT_EQ(signIn("second"), "true");
+}
+
+TEST_F(Protection, OfALockBreaksOnlyWithItsFields) {
+  const auto fillIn = [&](const char* name) {
+    const CosObj value = hostCos_NewString(hostPDModel_DocGetCosDoc(document), 0, "9", 1);
+    hostQuenForm_FieldSetValue(hostQuenForm_DocGetFieldByName(document, name), value);
+  };
+  const struct {
+    const char* what;
+    std::function<void()> change;
+    std::string brokenLocks;  // Include of the group, Exclude of it, All
+  } cases[] = {
+      {"outside the group", [&] { fillIn("free"); }, "-EA"},
+      {"with two widgets", [&] { fillIn("group.a"); }, "I-A"},
+      {"parent renamed",
+       [&] { hostCos_DictPut(field("group"), atom("T"), hostCos_NewString(hostPDModel_DocGetCosDoc(document), 0, "g", 1)); },
+       "I-A"},
+      {"deleted", [&] { run("this.removeField('group.b')"); }, "I-A"},
+      {"added", [&] { run("this.addField('later', 'signature', 0, [1, 9, 9, 1])"); }, "---"},
+  };
+  std::string broken[std::size(cases)];
+  for (const auto& [letter, lock] : {std::pair('I', kIncludeGroup), {'E', kExcludeGroup}, {'A', kAll}}) {
+    openObjects(lockingForm(lock));
+    ASSERT_EQ(signIn("first"), "true");
+    const std::string asSigned = contents(file);
+    for (size_t i = 0; i < std::size(cases); ++i) {
+      close();
+      write(file, asSigned);
+      open(file);
+      cases[i].change();
+      saveAndReopen();
+      const i32 status = verify(field("first"));
+      broken[i] += status == kSigValid ? '-' : status == kSigInvalid ? letter : '?';
+    }
+  }
+  for (size_t i = 0; i < std::size(cases); ++i) EXPECT_EQ(broken[i], cases[i].brokenLocks) << cases[i].what;
+}
+
+TEST_F(Protection, OfACertificationOutlivesLaterSignaturesAndTheirLocks) {
+  openObjects(lockingForm("", kIncludeGroup));
+  ASSERT_EQ(signIn("first", "default"), "true");
+  EXPECT_EQ(run("this.addAnnot({type: 'Text', page: 0, rect: [1, 1, 9, 9]})"), "11: Operation not permitted");
+  ASSERT_EQ(signIn("second"), "true");
+  run("this.addField('third', 'signature', 0, [0, 0, 0, 0])");
+  ASSERT_EQ(signIn("third"), "true");
+  open(file);
+  for (const char* name : {"first", "second", "third"}) EXPECT_EQ(verify(field(name)), kSigValid) << name;
+}
+
+// Fields of such a document are drawn anew when its page is shown.
+TEST_F(Protection, AgainstAllChangesIsNotBrokenByLookingAtIt) {
+  std::vector<std::string> form = lockingForm("");
+  form[3].insert(2, "/AP<</N 15 0 R>>");
+  form.push_back("<</Subtype/Form/BBox[0 0 80 20]/Length 0>>\nstream\n\nendstream");
+  openObjects(form);
+  ASSERT_EQ(signIn("first", "allowNone"), "true");
+  open(file);
+  hostTest_DrawPage(hostQuenView_DocGetPageView(window));
+  const auto drawn = [&] { return hostCos_StreamLength(entryOf(entryOf(field("free"), "AP", kCosDict), "N", kCosStream)); };
+  ASSERT_GT(drawn(), 0);
+  EXPECT_EQ(verify(field("first")), kSigValid);
+  EXPECT_GT(drawn(), 0);
+  EXPECT_FALSE(hostPDModel_DocGetFlags(document) & kDocNeedsSave);
 }

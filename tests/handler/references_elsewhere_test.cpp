@@ -3,6 +3,7 @@
 
 #include "handler/host_values.h"
 #include "host/api/coretool.h"
+#include "tests/support/hand_made.h"
 #include "tests/support/made_elsewhere.h"
 #include "tests/support/with_identity.h"
 
@@ -82,5 +83,54 @@ TEST_F(ReferencesElsewhere, AreNeverValidWhenNobodyCanTell) {
     EXPECT_EQ(statusAfter(putText(7, "V")), kSigNotValidated);
     hostVerane_DoProperties(window, field("made"));
     EXPECT_NE(logged().find("XFA form"), std::string::npos) << logged();
+  }
+}
+
+TEST_F(ReferencesElsewhere, AreJudgedLikeOurOwn) {
+  const std::string lock = "[<<" + kLocks + "/TransformParams<</Action/Include/Fields[(locked)]>>>>]";
+  const struct {
+    std::string references;
+    std::function<void()> allowed, forbidden;
+  } cases[] = {
+      {"[<<" + kCertifies + ">>]", putText(7, "V"), put(3, "Rotate", 90)},
+      {lock, putText(7, "V"), putText(6, "V")},
+      {lock, put(3, "Rotate", 90), putText(6, "T")},
+  };
+  for (const auto& one : cases) {
+    SCOPED_TRACE(one.references);
+    make(one.references);
+    EXPECT_EQ(statusAfter(one.allowed), kSigValid);
+    EXPECT_EQ(statusAfter(one.forbidden), kSigInvalid);
+  }
+}
+
+// The host writes nothing behind such a certification, so these revisions are made by hand.
+TEST_F(ReferencesElsewhere, AtLevelOneAllowOnlyValidationData) {
+  const struct {
+    const char* what;
+    void (*update)(HandMadePdf&);
+    VRSigStatus expected;
+  } cases[] = {
+      {"nothing", [](HandMadePdf&) {}, kSigValid},
+      {"validation data", [](HandMadePdf& pdf) { pdf.put(7, "<</Certs[]>>").add(1, "/DSS 7 0 R"); }, kSigValid},
+      {"and a page turned", [](HandMadePdf& pdf) { pdf.put(7, "<<>>").add(1, "/DSS 7 0 R").add(3, "/Rotate 90"); },
+       kSigInvalid},
+      {"the same page again", [](HandMadePdf& pdf) { pdf.add(3, ""); }, kSigInvalid},
+      {"the level turned to 0", [](HandMadePdf& pdf) { pdf.put(6, "<</P 0>>"); }, kSigInvalid},
+  };
+  for (const auto& one : cases) {
+    HandMadePdf pdf([&](const std::string& bytes) { return holder.sign(bytes); });
+    pdf.put(1, "<</Type/Catalog/Pages 2 0 R/AcroForm<</Fields[4 0 R]>>/Perms<</DocMDP 5 0 R>>>>")
+        .put(2, "<</Type/Pages/Kids[3 0 R]/Count 1>>")
+        .put(3, "<</Type/Page/Parent 2 0 R/MediaBox[0 0 9 9]>>")
+        .put(4, "<</FT/Sig/T(made)/V 5 0 R>>")
+        .put(6, "<</P 1>>")
+        .sign(5, "/Filter/Other/SubFilter/adbe.pkcs7.detached/Reference[<<" + kCertifies + "/TransformParams 6 0 R>>]")
+        .endRevision();
+    one.update(pdf);
+    close();
+    write(file = path("made.pdf"), pdf.endRevision().bytes());
+    open(file);
+    EXPECT_EQ(status(), one.expected) << one.what;
   }
 }

@@ -109,7 +109,7 @@ TEST_F(Program, CertifiesAsItsAuthorWants) {
     EXPECT_EQ(signing.status, allowsSigning ? 0 : 1) << signing.errors;
     EXPECT_EQ(contains(signing.errors, "its author allows no changes"), !allowsSigning) << signing.errors;
     if (allowsSigning) {
-      EXPECT_TRUE(contains(verify(level + "_signed.pdf").output, "Signature2: valid"));
+      EXPECT_EQ(verify(level + "_signed.pdf").status, 0);
     }
   }
   lengthen("no-changes.pdf");
