@@ -193,7 +193,10 @@ TEST_F(Protection, OfALockBreaksOnlyWithItsFields) {
       {"outside the group", [&] { fillIn("free"); }, "-EA"},
       {"with two widgets", [&] { fillIn("group.a"); }, "I-A"},
       {"parent renamed",
-       [&] { hostCos_DictPut(field("group"), atom("T"), hostCos_NewString(hostPDModel_DocGetCosDoc(document), 0, "g", 1)); },
+       [&] {
+         hostCos_DictPut(field("group"), atom("T"),
+                         hostCos_NewString(hostPDModel_DocGetCosDoc(document), 0, "g", 1));
+       },
        "I-A"},
       {"deleted", [&] { run("this.removeField('group.b')"); }, "I-A"},
       {"added", [&] { run("this.addField('later', 'signature', 0, [1, 9, 9, 1])"); }, "---"},
@@ -236,7 +239,9 @@ TEST_F(Protection, AgainstAllChangesIsNotBrokenByLookingAtIt) {
   ASSERT_EQ(signIn("first", "allowNone"), "true");
   open(file);
   hostTest_DrawPage(hostQuenView_DocGetPageView(window));
-  const auto drawn = [&] { return hostCos_StreamLength(entryOf(entryOf(field("free"), "AP", kCosDict), "N", kCosStream)); };
+  const auto drawn = [&] {
+    return hostCos_StreamLength(entryOf(entryOf(field("free"), "AP", kCosDict), "N", kCosStream));
+  };
   ASSERT_GT(drawn(), 0);
   EXPECT_EQ(verify(field("first")), kSigValid);
   EXPECT_GT(drawn(), 0);

@@ -62,6 +62,7 @@ TEST_F(ReferencesElsewhere, HoldUntilTheyAreSwapped) {
        put(8, "P", 3)},
       {"[8 0 R]", "<<" + kCertifies + ">>", put(8, "TransformMethod", 0)},
       {"8 0 R", "[<<" + kCertifies + "/Data 1 0 R>>]", empty(8)},
+      {"8 0 R", "[<<" + kCertifies + ">>]", [this] { hostCos_ObjDestroy(object(8)); }},
       {"[<</TransformMethod/UR3>><<" + kLocks + "/TransformParams<</Action/Include/Fields 8 0 R/P 1>>>>]",
        "[(locked)]", empty(8)},
   };
@@ -112,11 +113,14 @@ TEST_F(ReferencesElsewhere, AtLevelOneAllowOnlyValidationData) {
     VRSigStatus expected;
   } cases[] = {
       {"nothing", [](HandMadePdf&) {}, kSigValid},
-      {"validation data", [](HandMadePdf& pdf) { pdf.put(7, "<</Certs[]>>").add(1, "/DSS 7 0 R"); }, kSigValid},
-      {"and a page turned", [](HandMadePdf& pdf) { pdf.put(7, "<<>>").add(1, "/DSS 7 0 R").add(3, "/Rotate 90"); },
-       kSigInvalid},
+      {"validation data", [](HandMadePdf& pdf) { pdf.put(7, "<</Certs[]>>").add(1, "/DSS 7 0 R"); },
+       kSigValid},
+      {"and a page turned",
+       [](HandMadePdf& pdf) { pdf.put(7, "<<>>").add(1, "/DSS 7 0 R").add(3, "/Rotate 90"); }, kSigInvalid},
       {"the same page again", [](HandMadePdf& pdf) { pdf.add(3, ""); }, kSigInvalid},
       {"the level turned to 0", [](HandMadePdf& pdf) { pdf.put(6, "<</P 0>>"); }, kSigInvalid},
+      {"the parameters freed", [](HandMadePdf& pdf) { pdf.free(6); }, kSigInvalid},
+      {"the level freed", [](HandMadePdf& pdf) { pdf.free(8); }, kSigInvalid},
   };
   for (const auto& one : cases) {
     HandMadePdf pdf([&](const std::string& bytes) { return holder.sign(bytes); });
@@ -124,8 +128,10 @@ TEST_F(ReferencesElsewhere, AtLevelOneAllowOnlyValidationData) {
         .put(2, "<</Type/Pages/Kids[3 0 R]/Count 1>>")
         .put(3, "<</Type/Page/Parent 2 0 R/MediaBox[0 0 9 9]>>")
         .put(4, "<</FT/Sig/T(made)/V 5 0 R>>")
-        .put(6, "<</P 1>>")
-        .sign(5, "/Filter/Other/SubFilter/adbe.pkcs7.detached/Reference[<<" + kCertifies + "/TransformParams 6 0 R>>]")
+        .put(6, "<</P 8 0 R>>")
+        .put(8, "1")
+        .sign(5, "/Filter/Other/SubFilter/adbe.pkcs7.detached/Reference[<<" + kCertifies +
+                     "/TransformParams 6 0 R>>]")
         .endRevision();
     one.update(pdf);
     close();

@@ -11,6 +11,13 @@
 
 namespace {
 
+// Of a reference. For each the host reads the signed revision anew; honest ones have parameters and a list.
+constexpr i32 kMostIndirectContainers = 16;
+
+bool isIndirectContainer(CCosObj object) {
+  return object.isIndirect() && (object.getType() == kCosDict || object.getType() == kCosArray);
+}
+
 i64 lengthOfFile(_t_PDDoc* document) {
   _t_QSFileRec* const file = hostPDModel_DocGetFile(document);
   return file ? hostQuenSupport_FileGetEOF(file) : 0;
@@ -73,7 +80,14 @@ bool SignedRevision::hasSigned(CCosDict reference) const {
   reference.forEach([&](Atom key, CCosObj value) {
     if (key != Data_K) entries.push_back(value);
   });
-  return !leadsToAny(std::move(entries), [&](CosObj object) { return isTouched(object); });
+  i32 containersLeft = kMostIndirectContainers;
+  return !leadsToAny(std::move(entries), [&](CosObj object) {
+    if (isTouched(object)) return true;
+    // An entry whose object was freed is simply gone here; only the host knows that there was one.
+    if (!isIndirectContainer(object)) return false;
+    if (containersLeft-- == 0) hostCore_Raise(kErrFailed);
+    return !hostCos_ObjUnchangedSince(object, m_end, 2);
+  });
 }
 
 bool SignedRevision::hasGainedValidationData() const {
