@@ -382,7 +382,7 @@ i32 sysFontGetCreateFlags(_t_PDSysFont* source, _t_PDEEncoding* encoding) {
 }
 
 // What the dictionary tells about a font that isn't installed here.
-OSFontProperties propertiesOfDict(CosObj dict) {
+OSFontProperties propertiesOfDict(CosObj dict, const FontIdentity& identity) {
   const CosObj descriptor = descriptorOf(dict);
   const i32 flags = integerOf(entryOf(descriptor, "Flags"_name)).value_or(0);
   const Atom baseFont = nameOf(entryOf(dict, "BaseFont"_name));
@@ -392,7 +392,8 @@ OSFontProperties propertiesOfDict(CosObj dict) {
   properties.weight =
       u32(integerOf(entryOf(descriptor, "FontWeight"_name)).value_or(says("Bold") ? 700 : 400));
   properties.italic = (flags & kItalic) || says("Italic") || says("Oblique");
-  properties.script = flags & kSymbolic ? -1 : 0;
+  properties.script = scriptOfOrdering(identity.cidOrdering);
+  if (!properties.script && flags & kSymbolic) properties.script = -1;
   properties.stretch = nameOf(entryOf(descriptor, "FontStretch"_name));
   if (flags & kSymbolic)
     properties.genericFamily = "Symbol"_name;
@@ -402,13 +403,16 @@ OSFontProperties propertiesOfDict(CosObj dict) {
     properties.genericFamily = "serif"_name;
   if (const auto family = bytesOf(entryOf(descriptor, "FontFamily"_name)))
     properties.familyName = hostCore_AtomFromString(family->c_str());
+  else if (!identity.name.empty())  // the style stands behind a comma or a hyphen
+    properties.familyName =
+        hostCore_AtomFromString(identity.name.substr(0, identity.name.find_first_of(",-")).c_str());
   return properties;
 }
 
 void fontGetOSProperties(_t_PDEFont* font, OSFontProperties* out, i32) {
   const _t_PDSysFont* installed = requireFont(font).source;
   if (!installed) installed = findSystemFont(identityOf(font).name);
-  copyProperties(installed ? propertiesOf(*installed) : propertiesOfDict(font->dict), out);
+  copyProperties(installed ? propertiesOf(*installed) : propertiesOfDict(font->dict, identityOf(font)), out);
 }
 
 const Provided providedToWrite{

@@ -169,6 +169,17 @@ const char* genericFamily(const _t_PDSysFont& font) {
   return serifs <= 10 ? "serif" : "sans-serif";
 }
 
+i32 scriptOf(const _t_PDSysFont& font) {
+  // Bits of the code pages that a font says it covers.
+  constexpr std::pair<int, i32> kCodePages[] = {{17, 1}, {20, 2}, {19, 3}, {21, 3}, {18, 25}};
+  if (const i32 script = scriptOfOrdering(attributesOf(font).cidOrdering)) return script;
+  const OwnedFace face = openFace(font);
+  if (const TT_OS2* table = os2Table(face.get()))
+    for (const auto& [bit, script] : kCodePages)
+      if (table->ulCodePageRange1 >> bit & 1) return script;
+  return font.isSymbolic ? -1 : 0;
+}
+
 // --- operations
 
 _t_PDSysFont& requireFont(_t_PDSysFont* font) {
@@ -250,11 +261,20 @@ const PDSysFontAttrs& attributesOf(const _t_PDSysFont& font) {
   return at->second;
 }
 
+i32 scriptOfOrdering(Atom ordering) {
+  constexpr std::pair<std::string_view, i32> kScripts[] = {
+      {"Japan", 1}, {"CNS", 2}, {"Korea", 3}, {"GB", 25}};
+  const std::string_view name = ordering == kNoAtom ? "" : hostCore_AtomGetString(ordering);
+  for (const auto& [collection, script] : kScripts)
+    if (name.starts_with(collection)) return script;
+  return 0;
+}
+
 OSFontProperties propertiesOf(const _t_PDSysFont& font) {
   OSFontProperties properties;
   properties.weight = u32(font.weight);
   properties.italic = font.isItalic;
-  properties.script = font.isSymbolic ? -1 : 0;
+  properties.script = scriptOf(font);
   properties.stretch = hostCore_AtomFromString(font.stretch);
   if (const char* generic = genericFamily(font)) properties.genericFamily = hostCore_AtomFromString(generic);
   properties.familyName = atomOf(font.family);

@@ -41,6 +41,8 @@ OwnedFace openFace(const char* path, int index);
 // What only the font file itself tells is read at the first need and kept.
 const PDSysFontAttrs& attributesOf(const _t_PDSysFont& font);
 
+// The script code of a character collection such as "Japan1"; 0 for any other.
+i32 scriptOfOrdering(Atom ordering);
 OSFontProperties propertiesOf(const _t_PDSysFont& font);
 
 // The font with this full or PostScript name; null when there is none.

@@ -24,10 +24,11 @@ class InstalledFonts {
   }
 
   // By its file's name, such as "DejaVuSans-Bold.ttf".
-  void install(const std::string& file, Rights rights = kInstallable) const {
-    constexpr size_t kRights = 8;
+  void install(const std::string& file, Rights rights = kInstallable, bool claimsJapanese = false) const {
+    constexpr size_t kRights = 8, kAsianCodePages = 79;
     std::string font = bytesOf("/usr/share/fonts/truetype/dejavu/" + file);
     font.replace(placeOfTable(font, "OS/2") + kRights, 2, {0, static_cast<char>(rights)});
+    if (claimsJapanese) font[placeOfTable(font, "OS/2") + kAsianCodePages] |= 2;
     std::ofstream(m_folder + file, std::ios::binary) << font;
   }
 

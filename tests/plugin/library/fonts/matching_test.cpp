@@ -1,0 +1,163 @@
+// Which font a description gets, what is said of it, and what the user is warned of.
+#include "host/api/userinterface.h"
+#include "plugin/appearance/fonts/system_fonts.h"
+#include "plugin/library/fonts/css_matching.h"
+#include "plugin/library/fonts/embed_alerts.h"
+#include "plugin/library/fonts/font_manager.h"
+#include "plugin/library/fonts/installed_resources.h"
+#include "tests/plugin/appearance/fonts/fixture.h"
+#include "tests/support/installed_fonts.h"
+
+namespace {
+
+class FontMatching : public FontStoreTest {
+ protected:
+  FontMatching() {
+    hostTest_SetFolder(1, 0, (folder + "/program").c_str());
+    const InstalledFonts fonts(folder);
+    fonts.install("DejaVuSans.ttf");
+    fonts.install("DejaVuSans-Bold.ttf");
+    fonts.install("DejaVuSansMono.ttf", InstalledFonts::kInstallable, true);
+    fonts.install("DejaVuSerif.ttf", InstalledFonts::kPreviewAndPrint);
+  }
+
+  static CAgg properties(std::vector<const char*> families, i32 weight = 400, const char* style = "normal") {
+    CAgg map;
+    map["fontWeight"] = weight;
+    map["fontStyle"] = atom(style);
+    map["fontFamily"].toVector();
+    for (const char* family : families) map["fontFamily"].toVector().push_back(atom(family));
+    return map;
+  }
+  CSSFontData wanted(const CAgg& map, i32 script = -1) const {
+    CSSFontData description(store());
+    description.setPropsFromCAgg(map);
+    description.m_script = script;
+    return description;
+  }
+  std::string found(const CSSFontData& description) const {
+    EXPECT_NE(FontGet(store(), description.getResourceName()), CosObj());
+    return nameOf(description.getResourceName()) + (description.m_synthBold ? " +bold" : "") +
+           (description.m_synthItalic ? " +italic" : "");
+  }
+  void addDocumentFont() const {
+    const CCosDict font = objects().newDict(4, true), descriptor = objects().newDict(1, true);
+    font.put(Type_K, objects().newName(Font_K));
+    font.put(Subtype_K, objects().newName(Type1_K));
+    font.put(BaseFont_K, objects().newName(atom("ABCDEF+Own-Bold")));
+    font.put(FontDescriptor_K, descriptor);
+    CCosDict(PICosDictEnsure(store(), Font_K)).put(atom("F7"), font);
+  }
+  static i64 logged(const std::string& beginning) {
+    return std::ranges::count_if(hostTest_Log(),
+                                 [&](const std::string& line) { return line.starts_with(beginning); });
+  }
+};
+
+TEST_F(FontMatching, GivesEachDescriptionTheNearestFont) {
+  const struct {
+    CAgg properties;
+    const char* font;
+    i32 script = -1;
+  } cases[] = {
+      {properties({"Own"}, 700), "F7"},
+      {properties({"Helvetica"}, 600, "italic"), "HeOb"},
+      {properties({"DejaVu Sans"}, 700), "DejaVu Sans Bold"},
+      {properties({"DejaVu Serif"}, 700), "DejaVu Serif +bold"},
+      {properties({"DejaVu Sans"}, 400, "italic"), "DejaVu Sans +italic"},
+      {properties({"Nowhere", "serif", "monospace"}, 700), "CoBo"},
+      {properties({"Symbol"}), "Symb"},
+      {properties({"Nowhere"}), "Helv"},
+      {properties({"Nowhere"}), "DejaVu Sans Mono", kJapaneseScript},
+      {properties({}, 700), "HeBo", 21},
+  };
+  for (int round = 0; round < 2; ++round) {
+    addDocumentFont();
+    miVector<CSSFontData> walked;
+    for (const auto& one : cases) {
+      CSSFontData description = wanted(one.properties, one.script);
+      if (one.script == kNoScript) walked.push_back(description);
+      CFontManager::GetOrCreateFonts({&description, 1}, false);
+      EXPECT_EQ(found(description), one.font);
+    }
+    FontGetOrNewFromCSSFontProperties(store(), walked);
+    for (size_t i = 0; i < walked.size(); ++i)
+      EXPECT_EQ(found(walked[i]), cases[i].font) << "without the manager";
+
+    reopen();
+    CFontManager::Term();
+    CFontManager::Init();
+    hostTest_Idle(11);
+  }
+}
+
+TEST_F(FontMatching, WritesDescriptionsAsCSS) {
+  CSSStyleData style(store());
+  CAgg map = properties({"Heisei Min", "serif"}, 700, "italic");
+  map["fontStretch"] = atom("condensed");
+  style.setPropsFromCAgg(map);
+  style.setProps({1, {points(1), 0, points(0.5)}}, 2, false, true, points(10.5));
+  EXPECT_STREQ(style.createCSSStyleDescriptor(-1).getString(),
+               "font: italic bold 'Heisei Min',serif 10.5pt;font-stretch:condensed; text-align:center; "
+               "color:#FF0080; text-decoration: line-through ");
+
+  CSSFontData read(store());
+  read.setPropsFromCosObj(FontNew(store(), atom("DejaVu Sans Bold")));
+  EXPECT_STREQ(read.createCSSFontDescriptor(0).getString(), "font: bold 'DejaVu Sans',sans-serif 12.0pt");
+  EXPECT_TRUE(CSSFontData::stretchMatches(atom("Condensed"), atom("condensed")));
+  EXPECT_FALSE(CSSFontData::stretchMatches(atom("narrow"), atom("narrow")));
+}
+
+TEST_F(FontMatching, WarnsOfARestrictedFontAmongOthersUntilToldNotTo) {
+  CAgg three;
+  three[0] = properties({"Helvetica"});
+  three[1] = properties({"DejaVu Serif"});
+  three[2] = properties({"DejaVu Sans"});
+  const CQSText message, expected;
+  hostQuenViewUserInterface_ShowBuiltInMessage(expected, 17);
+  bool symbolic = true, several = false;
+  EXPECT_FALSE(CanEmbedAlertInfoForCAgg(three, store(), message, &symbolic, &several));
+  EXPECT_EQ(message.compare(expected), 0);
+  miVector<CSSFontData> descriptions{wanted(three[0]), wanted(three[1])};
+  EXPECT_FALSE(CanEmbedAlertInfoForVector(descriptions, store(), message, &symbolic, &several));
+  EXPECT_TRUE(several && !symbolic);
+
+  ShowEmbedAlertForSysFont(findSysFont(atom("DejaVu Sans")).get(), nullptr);
+  ShowEmbedAlertForCAgg(three, nullptr, store());
+  hostTest_QueueAlert(1, true);
+  ShowEmbedAlertForCAgg(three, nullptr, store());
+  ShowEmbedAlertForCAgg(three, nullptr, store());
+  EXPECT_EQ(logged("alert 2"), 2);
+
+  for (const char* key : {"UseNonEmbeddable", "UseSymbolicNonEmbeddable"})
+    hostQuenViewUserInterface_PrefSetBool("CommonFontPrefs", key, 0);
+  CSSFontData refused = wanted(three[1]);
+  EXPECT_FALSE(FontNewFromCSSFontProperties(&refused, true));
+}
+
+TEST_F(FontMatching, AsksOnceForTheFilesThatAScriptLacks) {
+  const auto touch = [&](const std::string& where, FileNames names) {
+    std::filesystem::create_directories(folder + "/Resource/" + where);
+    for (const char* name : names) std::ofstream(folder + "/Resource/" + where + "/" + name);
+  };
+  const CJKScript &japanese = *findCJKScript(kJapaneseScript), &korean = *findCJKScript(kKoreanScript);
+  touch("CMap", japanese.cmaps);
+  touch("CMap", korean.cmaps.subspan(1));
+  touch("CIDFont", japanese.fonts.last(1));
+  touch("CIDFont", korean.fonts);
+  FontTerm();
+  for (int round = 0; round < 2; ++round) {
+    EXPECT_TRUE(HaveSupportForScript(kJapaneseScript) &&
+                CFontManager::CheckRequiredResources(kJapaneseScript, nullptr));
+    EXPECT_FALSE(HaveSupportForScript(kKoreanScript) ||
+                 CFontManager::CheckRequiredResources(kKoreanScript, nullptr));
+  }
+  EXPECT_EQ(logged("hostQuenViewUserInterface_DownloadMissingResource"), 1);
+  EXPECT_TRUE(HaveSupportForScript(31));
+  EXPECT_FALSE(HaveSupportForScript(21) || AreELPSupportFilesInstalled());
+
+  CSSFontData description = wanted(properties({"Nowhere", "serif"}), kJapaneseScript);
+  EXPECT_EQ(nameOf(CFontManager::GetFontForScript(description, false)), "KaGo");
+}
+
+}  // namespace
