@@ -8,13 +8,17 @@
 // Each answers points for a font size; below the baseline is negative.
 class PlainLineMetrics {
  public:
+  // Without a font all are 0.
+  PlainLineMetrics() = default;
   explicit PlainLineMetrics(_t_PDFont* font) { hostPDModel_FontGetMetrics(font, &metrics_, sizeof metrics_); }
 
   // That of the box around all glyphs.
   QSFixed lineHeight(QSFixed size) const {
     return scaled(fixedmath::distance(metrics_.top, metrics_.bottom), size);
   }
+  QSFixed boxTop(QSFixed size) const { return scaled(metrics_.top, size); }
   QSFixed boxBottom(QSFixed size) const { return scaled(metrics_.bottom, size); }
+  QSFixed xHeight(QSFixed size) const { return scaled(fixedmath::fromInteger(metrics_.xHeight), size); }
   QSFixed descent(QSFixed size) const {
     const QSFixed stated = scaled(fixedmath::fromInteger(metrics_.descent), size);
     return stated ? stated : boxBottom(size);
