@@ -22,6 +22,7 @@
 #include "host/documents/objects.h"
 #include "host/forms/content.h"
 #include "host/forms/system_fonts.h"
+#include "host/values/encodings.h"
 
 // Glyph names of the 256 codes, or the name of a CMap for two-byte codes.
 struct _t_PDEEncoding : host::CountedObject {
@@ -381,6 +382,25 @@ i32 sysFontGetCreateFlags(_t_PDSysFont* source, _t_PDEEncoding* encoding) {
   return kNotWithThisEncoding;
 }
 
+// A style stands behind a comma, or behind a hyphen; but a hyphen may also be part of the family's name.
+std::string withoutStyle(const std::string& name) {
+  constexpr const char* kStyles[] = {"Regular", "Roman", "Book",  "Thin",  "Light",  "Medium", "Demi",
+                                     "Semi",    "Bold",  "Heavy", "Black", "Italic", "Oblique"};
+  const std::string family = name.substr(0, name.find(','));
+  const size_t hyphen = family.rfind('-');
+  const auto isBehindHyphen = [&](const char* style) { return family.find(style, hyphen) != family.npos; };
+  return std::ranges::any_of(kStyles, isBehindHyphen) ? family.substr(0, hyphen) : family;
+}
+
+Atom familyOf(CosObj descriptor, const FontIdentity& identity) {
+  const CosObj entry = entryOf(descriptor, "FontFamily"_name);
+  if (nameOf(entry) != kNoAtom) return nameOf(entry);
+  const auto text = bytesOf(entry);
+  const std::string family =
+      text ? encode(readPdfString(*text).units, Encoding::Utf8) : withoutStyle(identity.name);
+  return family.empty() ? kNoAtom : hostCore_AtomFromString(family.c_str());
+}
+
 // What the dictionary tells about a font that isn't installed here.
 OSFontProperties propertiesOfDict(CosObj dict, const FontIdentity& identity) {
   const CosObj descriptor = descriptorOf(dict);
@@ -401,11 +421,7 @@ OSFontProperties propertiesOfDict(CosObj dict, const FontIdentity& identity) {
     properties.genericFamily = "monospace"_name;
   else if (flags & kSerif)
     properties.genericFamily = "serif"_name;
-  if (const auto family = bytesOf(entryOf(descriptor, "FontFamily"_name)))
-    properties.familyName = hostCore_AtomFromString(family->c_str());
-  else if (!identity.name.empty())  // the style stands behind a comma or a hyphen
-    properties.familyName =
-        hostCore_AtomFromString(identity.name.substr(0, identity.name.find_first_of(",-")).c_str());
+  properties.familyName = familyOf(descriptor, identity);
   return properties;
 }
 

@@ -132,6 +132,35 @@ TEST(SystemFonts, AreKnownAndCanBeEmbedded) {
   EXPECT_EQ(document.words(2), "AB");
 }
 
+TEST(SystemFonts, ThatAreNotInstalledAreKnownByTheirDictionary) {
+  const struct {
+    std::string entries;
+    const char* family;
+    i32 script = 0;
+  } cases[] = {
+      {"/BaseFont/ABCDEF+Own-BoldItalic", "Own"},
+      {"/BaseFont/Own-Grotesk,Bold", "Own-Grotesk"},
+      {"/BaseFont/Black-Letter", "Black-Letter"},
+      {"/BaseFont/Own/FontDescriptor<</FontFamily(Caf\\351)/Flags 4>>", "Café", -1},
+      {"/BaseFont/Own/FontDescriptor<</FontFamily/Named>>", "Named"},
+      {"/DescendantFonts[<</CIDSystemInfo<</Ordering(Japan1)>>/FontDescriptor<</FontFamily<FEFF660E671D>/"
+       "Flags 4>>>>]",
+       "明朝", 1},
+      {"/BaseFont/Own/DescendantFonts[<</CIDSystemInfo<</Ordering(GB1)>>>>]", "Own", 25},
+  };
+  for (const auto& one : cases) {
+    const TestDocument document(std::vector<std::string>{
+        "<</Type/Catalog/Pages 2 0 R>>", "<</Type/Pages/Kids[3 0 R]/Count 1>>",
+        "<</Type/Page/Parent 2 0 R/MediaBox[0 0 9 9]>>", "<</Type/Font/Subtype/Type1" + one.entries + ">>"});
+    _t_PDEFont* font = hostPDFEditWrite_FontCreateFromCosObj(document.object(4));
+    OSFontProperties properties;
+    hostCoreTool_FontGetOSProperties(font, &properties, 0);
+    hostPDFEditRead_ObjectRelease(font);
+    EXPECT_STREQ(hostCore_AtomGetString(properties.familyName), one.family);
+    EXPECT_EQ(properties.script, one.script) << one.entries;
+  }
+}
+
 TEST(TextAppearance, ShowsLettersThatStandardFontsLack) {
   TestDocument document(kOnePage);
   document.save();
