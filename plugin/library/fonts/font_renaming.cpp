@@ -34,25 +34,54 @@ bool renameEntries(CosObj font, const std::string& prefix, Rename rename) {
   return true;
 }
 
-// Whether it goes on with this name, a size and "Tf".
+// Whether it goes on with this name, a size and "Tf". Brackets count for nothing, as in the parser.
 bool selectsFont(std::string_view text, Atom font) {
   const CQSStm stream(text);
-  PDStmToken tokens[3];
-  for (PDStmToken& token : tokens) hostPDModel_StmReadToken(stream, 1, 0, 0, &token);
-  return std::string_view(tokens[0].text + 1) == hostCore_AtomGetString(font) &&
-         std::string_view(tokens[2].text) == "Tf";
+  const auto nextWord = [&] {
+    PDStmToken token;
+    do hostPDModel_StmReadToken(stream, 1, 0, 0, &token);
+    while (token.type == kTokenWord && (token.text[0] == '[' || token.text[0] == ']'));
+    return std::string(token.text);
+  };
+  if (nextWord() != std::string("/") + hostCore_AtomGetString(font)) return false;
+  nextWord();
+  return nextWord() == "Tf";
+}
+
+size_t lengthOfString(std::string_view text) {
+  size_t at = 1;
+  for (i64 depth = 1; depth > 0 && at < text.size(); ++at) {
+    if (text[at] == '(') ++depth;
+    if (text[at] == ')') --depth;
+    if (text[at] == '\\') ++at;
+  }
+  return at;
+}
+
+// The name, string or comment that it begins with, as it is written; else one byte.
+std::string_view firstPieceOf(std::string_view text) {
+  constexpr std::string_view kEndsName("\0\t\n\f\r ()<>[]{}/%", 16);
+  switch (text.front()) {
+    case '/':
+      return text.substr(0, text.find_first_of(kEndsName, 1));
+    case '(':
+      return text.substr(0, lengthOfString(text));
+    case '%':
+      return text.substr(0, text.find_first_of("\r\n"));
+    default:
+      return text.substr(0, 1);
+  }
 }
 
 std::string withFontReplaced(std::string_view text, Atom font, Atom replacement) {
-  constexpr std::string_view kEndsName("\0\t\n\f\r ()<>[]{}/%", 16);
   std::string result;
-  for (size_t at = 0; at < text.size();) {
-    if (text[at] == '/' && selectsFont(text.substr(at), font)) {
+  while (!text.empty()) {
+    const std::string_view piece = firstPieceOf(text);
+    if (piece.front() == '/' && selectsFont(text, font))
       result += WritePDFAtom(replacement);
-      at = text.find_first_of(kEndsName, at + 1);
-    } else {
-      result += text[at++];
-    }
+    else
+      result += piece;
+    text.remove_prefix(piece.size());
   }
   return result;
 }

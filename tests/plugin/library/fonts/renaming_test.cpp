@@ -3,6 +3,7 @@
 #include "plugin/library/fonts/embedded_fonts.h"
 #include "plugin/library/fonts/font_renaming.h"
 #include "tests/plugin/appearance/fonts/fixture.h"
+#include "tests/support/installed_fonts.h"
 
 namespace {
 
@@ -76,6 +77,60 @@ TEST_F(DefaultAppearances, FollowTheirFontWhenItIsRenamed) {
   EXPECT_EQ(shown(saved.get(FontDescriptor_K), {FontName_K, FontFile2_K}), "/T null");
   for (const char* plain : {"ABCDEf-Name", "ABCDE-Name", "ABCDEF_Name", "ABCDEF"})
     EXPECT_FALSE(FontWasRenamed(atom(plain)));
+}
+
+TEST_F(DefaultAppearances, ChangeOnlyWhereTheyChooseTheFont) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"(\\) (/T 1 Tf) /T 2 Tf) Tj /T 9 Tf % /T 3 Tf",
+       "((\\) (/T 1 Tf) /T 2 Tf) Tj /ABCDEF-T 9 Tf % /T 3 Tf)"},
+      {"/T [9] Tf", "(/ABCDEF-T [9] Tf)"},
+      {"/T 9 Tf (cut short\\", "(/ABCDEF-T 9 Tf (cut short\\)"},
+      {"/T 9 Tf /Helv 9 Tf", "null"},
+      {"/T 9 Tf S", "null"},
+  };
+  for (const auto& [before, after] : cases)
+    EXPECT_EQ(shown(RenameFontInDefaultAppearance("ABCDEF-", T_K, objects().newString(before))), after);
+}
+
+TEST_F(DefaultAppearances, AreFoundInAnAncestorOrInTheForm) {
+  const CCosDict parent = addField(objects().newDict(2, true), "parent", Tx_K);
+  const CCosDict widget = addAnnotation(Widget_K, rectOf(0, 0, 9, 9)), form = catalog().get(QuenForm_K);
+  widget.put(Parent_K, parent);
+  form.put(DA_K, objects().newString("0 g"));
+  const auto lookUp = [&](Atom key, bool useFormDefault, CosObj holder) {
+    CosObj dict = widget, foundIn;
+    const CosObj value = PICosObjInheritedValueEx(&dict, key, useFormDefault, &foundIn);
+    EXPECT_TRUE(dict == parent && foundIn == holder);
+    return shown(value);
+  };
+  EXPECT_EQ(lookUp(FT_K, true, parent), "/Tx");
+  EXPECT_EQ(lookUp(DA_K, true, form), "(0 g)");
+  EXPECT_EQ(lookUp(DA_K, false, parent), "null");
+}
+
+using EmbeddedFonts = FontStoreTest;
+
+TEST_F(EmbeddedFonts, MakeWayForANewOneOnlyWhenTheyAreRestricted) {
+  const InstalledFonts installed(folder);
+  installed.install("DejaVuSans.ttf");
+  installed.install("DejaVuSerif.ttf", InstalledFonts::kPreviewAndPrint);
+  const Atom free = atom("DejaVu Sans"), restricted = atom("DejaVu Serif");
+  const auto fileOf = [](CCosDict font) { return CCosDict(font.get(FontDescriptor_K)).get(FontFile2_K); };
+  const CCosDict lender = FontNew(store(), free), old = FontNew(store(), restricted);
+  CCosDict(old.get(FontDescriptor_K)).put(FontFile2_K, fileOf(lender));
+  addField("text", Tx_K, rectOf(0, 0, 9, 9)).put(DA_K, objects().newString("/DejaVu#20Serif 9 Tf"));
+  EXPECT_TRUE(PDSysFontByNameForUsage(restricted, 1)) << "there is no other format of it";
+  EXPECT_FALSE(PDSysFontByNameForUsage(atom("Nowhere"), 1));
+
+  Atom renamed = kNoAtom;
+  EXPECT_FALSE(MakeDocSafeForFont(objects(), free, &renamed, true));
+  ASSERT_TRUE(MakeDocSafeForFont(objects(), restricted, &renamed, false));
+  EXPECT_EQ(FontGet(store(), renamed), old);
+  EXPECT_NE(FontGet(store(), restricted), old);
+
+  const std::string operators = "/" + FontWasRenamed(renamed).value() + "DejaVu#20Serif 9 Tf";
+  EXPECT_EQ(textRead("BT 9 99 Td " + operators + " (old) Tj /DejaVu#20Serif 9 Tf ( new) Tj ET"), "old new");
+  EXPECT_EQ(shown(field("text"), {DA_K}), "(" + operators + ")");
 }
 
 }  // namespace
