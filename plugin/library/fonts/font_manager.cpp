@@ -114,6 +114,7 @@ void CFontManager::GetOSFontProperties(const CSSFontData& description, OSFontPro
   if (!font) return;
   OSFontProperties properties = font->GetOSFontProperties();
   properties.size = std::min(properties.size, out->size);
+  std::memset(static_cast<void*>(out), 0, out->size);
   std::memcpy(static_cast<void*>(out), &properties, properties.size);
 }
 

@@ -1,8 +1,11 @@
 // Which font a description gets, what is said of it, and what the user is warned of.
 #include "host/api/userinterface.h"
+#include "plugin/appearance/fonts/editing_fonts.h"
 #include "plugin/appearance/fonts/system_fonts.h"
+#include "plugin/foundation/values/agg_cabinet.h"
 #include "plugin/library/fonts/css_matching.h"
 #include "plugin/library/fonts/embed_alerts.h"
+#include "plugin/library/fonts/font_catalogues.h"
 #include "plugin/library/fonts/font_manager.h"
 #include "plugin/library/fonts/installed_resources.h"
 #include "tests/plugin/appearance/fonts/fixture.h"
@@ -91,6 +94,73 @@ TEST_F(FontMatching, GivesEachDescriptionTheNearestFont) {
   }
 }
 
+TEST_F(FontMatching, KeepsUpWithDocumentsThatAreSavedAndClosed) {
+  const auto knowsOwnFont = [&] {
+    return CFontManager::GetMatchingFontData(wanted(properties({"Own"}, 700)), false) != nullptr;
+  };
+  FontNew(store(), Helv_K);
+  EXPECT_FALSE(knowsOwnFont());
+  addDocumentFont();
+  EXPECT_FALSE(knowsOwnFont());
+  document.save(CQSPathName(path().c_str()), kSaveWhole);
+  EXPECT_TRUE(knowsOwnFont());
+  EXPECT_FALSE(hostPDModel_DocGetFlags(document) & kDocNeedsSave);
+
+  reopen();
+  EXPECT_TRUE(completeCatalogues().docFonts.empty());
+}
+
+TEST_F(FontMatching, TellsOfTheNearestFontWithoutMakingIt) {
+  OSFontProperties read;
+  CFontManager::GetOSFontProperties(wanted(properties({"DejaVu Sans"}, 700, "italic")), &read);
+  EXPECT_EQ(std::tuple(nameOf(read.familyName), read.weight, read.italic),
+            std::tuple("DejaVu Sans", 700u, 0));
+  OSFontProperties brief{.size = offsetof(OSFontProperties, script), .script = 99};
+  CFontManager::GetOSFontProperties(wanted(properties({"Courier"}, 400, "italic")), &brief);
+  EXPECT_EQ(std::tuple(brief.size, brief.italic, brief.script), std::tuple(16u, 1, 99));
+
+  EXPECT_EQ(CFontManager::GetPermissions(wanted(properties({"dejavu serif"}, 900))), kEmbeddingRestricted);
+  EXPECT_EQ(CFontManager::GetFlags(wanted(properties({"Nowhere"}))), 0u);
+  EXPECT_FALSE(store().known(Font_K));
+}
+
+TEST_F(FontMatching, UsesARestrictedFontOfTheDocumentOnlyWhenAnyWillDo) {
+  const CCosDict font = FontNew(store(), atom("DejaVu Serif"));
+  CCosDict(font.get(FontDescriptor_K))
+      .put(FontFile2_K, objects().newStream(CQSStm(std::string_view("glyphs"))));
+  FontDelete(store(), atom("DejaVu Serif"));
+  CCosDict(PICosDictEnsure(store(), Font_K)).put(atom("F1"), font);
+  for (const bool anyDocFont : {true, false}) {
+    CSSFontData description = wanted(properties({"DejaVu Serif"}));
+    CFontManager::GetOrCreateMatchingFont(description, true, anyDocFont);
+    EXPECT_EQ(found(description), anyDocFont ? "F1" : "DejaVu Serif");
+  }
+}
+
+TEST_F(FontMatching, MakesTheFirstFontOfADescriptionOrAll) {
+  CSSFontData description = wanted(properties({"DejaVu Sans", "DejaVu Serif", "monospace"}));
+  description.m_genericFallback = true;
+  forEachSysFont([&](_t_PDSysFont* font) {
+    OSFontProperties offered;
+    hostCoreTool_SysFontGetOSProperties(font, &offered);
+    description.cacheMatchingFont(font, offered);
+    return true;
+  });
+  CSSFontData copy = description;
+  copy.m_fonts.resize(1);
+  copy.m_encoding = kIdentityEncoding;
+  copy.createFontsWithEncoding();
+  EXPECT_TRUE(hostPDFEditRead_FontIsEmbedded(EditingObject<_t_PDEFont>(copy.getPDEFont()).get()));
+  EXPECT_FALSE(copy == description);
+
+  description.createFonts(false);
+  EXPECT_EQ(found(description), "DejaVu Sans");
+  EXPECT_EQ(FontGet(store(), atom("DejaVu Serif")), CosObj());
+  description.createFonts(true);
+  EXPECT_NE(FontGet(store(), atom("DejaVu Serif")), CosObj());
+  EXPECT_EQ(nameOf(description.m_baseResName), "DejaVu Sans Mono");
+}
+
 TEST_F(FontMatching, WritesDescriptionsAsCSS) {
   CSSStyleData style(store());
   CAgg map = properties({"Heisei Min", "serif"}, 700, "italic");
@@ -123,7 +193,7 @@ TEST_F(FontMatching, WarnsOfARestrictedFontAmongOthersUntilToldNotTo) {
   EXPECT_TRUE(several && !symbolic);
 
   ShowEmbedAlertForSysFont(findSysFont(atom("DejaVu Sans")).get(), nullptr);
-  ShowEmbedAlertForCAgg(three, nullptr, store());
+  ShowEmbedAlertForQSCab(CAgg2QSCab(three), nullptr, store());
   hostTest_QueueAlert(1, true);
   ShowEmbedAlertForCAgg(three, nullptr, store());
   ShowEmbedAlertForCAgg(three, nullptr, store());
@@ -155,6 +225,16 @@ TEST_F(FontMatching, AsksOnceForTheFilesThatAScriptLacks) {
   EXPECT_EQ(logged("hostQuenViewUserInterface_DownloadMissingResource"), 1);
   EXPECT_TRUE(HaveSupportForScript(31));
   EXPECT_FALSE(HaveSupportForScript(21) || AreELPSupportFilesInstalled());
+
+  constexpr const char* kExtended[] = {"KelvoArabic-Regular.otf", "KelvoHebrew-Regular.otf",
+                                       "KelvoThai-Regular.otf", "DejaVuSerif.ttf", "DejaVuSans.ttf"};
+  constexpr const char* kLibrary[] = {"libthai.so.0"};
+  touch("Font", kExtended);
+  touch("../program/linux/lib", kLibrary);
+  unsetenv("QUEN_CONFIG");
+  EXPECT_FALSE(HaveSupportForScript(21));
+  setenv("QUEN_CONFIG", "linux", 1);
+  EXPECT_TRUE(HaveSupportForScript(21));
 
   CSSFontData description = wanted(properties({"Nowhere", "serif"}), kJapaneseScript);
   EXPECT_EQ(nameOf(CFontManager::GetFontForScript(description, false)), "KaGo");
