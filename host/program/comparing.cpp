@@ -55,16 +55,15 @@ class ProgressLine {
  public:
   ~ProgressLine() { write(""); }
 
-  void follow(IKDMDialog dialog) {
-    Element& items = *behind<Dialog>(dialog).top;
-    const Element& bar = *items.findItem("pbar"_item);
+  void follow(const Element& bar, const Element& status) {
+    if (!m_isTerminal) return;
     write(std::to_string(bar.maximum > 0 ? i64{100} * bar.value / bar.maximum : 0) + "% " +
-          host::encode(items.findItem("stat"_item)->text, host::Encoding::Utf8));
+          host::encode(status.text, host::Encoding::Utf8));
   }
 
  private:
   void write(const std::string& line) {
-    if (!m_isTerminal || line == m_shown) return;
+    if (line == m_shown) return;
     std::fprintf(stderr, "\r\033[K%s", (m_shown = line).c_str());
   }
 
@@ -90,13 +89,12 @@ struct Choices {
   }
 };
 
-// A dialog that stays open with OK still enabled has begun nothing, and would never end.
-bool isComparing(IKDMDialog dialog) {
-  return !hasEnded(dialog) && !behind<Dialog>(dialog).top->findItem(kKDMOK)->isEnabled;
-}
-
+// Finding an item takes longer than many a step of the comparison, so it is done once.
 void waitForTheEnd(IKDMDialog dialog) {
-  for (ProgressLine progress; isComparing(dialog) && !isInterrupted; progress.follow(dialog))
+  Element& items = *behind<Dialog>(dialog).top;
+  if (items.findItem(kKDMOK)->isEnabled) return;  // nothing has begun, and so nothing would end
+  const Element &bar = *items.findItem("pbar"_item), &status = *items.findItem("stat"_item);
+  for (ProgressLine progress; !hasEnded(dialog) && !isInterrupted; progress.follow(bar, status))
     host::passIdleTime();
 }
 
