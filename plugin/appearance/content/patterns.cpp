@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <string>
 
-#include "plugin/appearance/content/streams.h"
+#include "plugin/foundation/cos/flated_stream.h"
 #include "plugin/appearance/fonts/store_entries.h"
 #include "plugin/foundation/base/atoms.h"
 #include "plugin/foundation/cos/cos_document.h"

@@ -7,6 +7,7 @@
 #include "plugin/appearance/fonts/store_entries.h"
 #include "plugin/foundation/base/atoms.h"
 #include "plugin/foundation/cos/cos_document.h"
+#include "plugin/foundation/cos/flated_stream.h"
 #include "plugin/foundation/cos/cos_utilities.h"
 #include "plugin/foundation/text/strings.h"
 
@@ -54,16 +55,6 @@ std::string unicodeMapOf(const EncodingInfo& encoding) {
   return map + "endbfrange\nendcmap\nCMapName currentdict /CMap defineresource pop\nend\nend\n";
 }
 
-// Even the shortest map is long enough to gain by compression.
-CosObj newUnicodeMap(CCosDoc document, const EncodingInfo& encoding) {
-  const CCosArray filters = document.newArray(1);
-  filters.put(0, document.newName(FlateDecode_K));
-  const CCosDict attributes = document.newDict(1);
-  attributes.put(Filter_K, filters);
-  const std::string map = unicodeMapOf(encoding);
-  return document.newStream(CQSStm(map), attributes, static_cast<i32>(map.size()));
-}
-
 }  // namespace
 
 CosObj EncodingGet(CosObj store, Atom name) { return getStoreEntry(store, Encoding_K, name); }
@@ -94,7 +85,7 @@ CosObj ToUnicodeNew(CosObj store, Atom name) {
   const EncodingInfo* const encoding = findEncodingInfo(name);
   if (!encoding || encoding->characters.empty()) return {};
   const CCosDict maps = PICosDictEnsure(store, ToUnicode_K);
-  const CosObj map = newUnicodeMap(CCosDoc(store), *encoding);
+  const CosObj map = createCosStreamOfBytes(CCosDoc(store), unicodeMapOf(*encoding));
   maps.put(name, map);
   return map;
 }

@@ -8,6 +8,7 @@
 #include "plugin/foundation/base/containers.h"
 #include "plugin/foundation/base/guard.h"
 #include "plugin/foundation/cos/cos_document.h"
+#include "plugin/foundation/cos/flated_stream.h"
 #include "plugin/foundation/geometry/geometry.h"
 
 namespace {
@@ -184,11 +185,7 @@ CosObj PICosObjStringOrStream(_t_CosDoc* doc, std::string_view bytes, u32 maxStr
   if (bytes.empty()) return {};
   const CCosDoc in(doc);
   if (bytes.size() <= 0xFFFF && bytes.size() <= maxString) return in.newString(bytes);
-  const CCosDict attributes = in.newDict(1);
-  const CCosArray filters = in.newArray(1);
-  filters.put(0, in.newName(FlateDecode_K));
-  attributes.put(Filter_K, filters);
-  return in.newStream(CQSStm(bytes), attributes);
+  return createFlatedCosStream(doc, CQSStm(bytes), -1);
 }
 
 CosObj FindKey(CosObj page, Atom key) {

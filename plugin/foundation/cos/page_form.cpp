@@ -12,6 +12,7 @@
 #include "plugin/foundation/base/containers.h"
 #include "plugin/foundation/base/guard.h"
 #include "plugin/foundation/cos/cos_copy.h"
+#include "plugin/foundation/cos/flated_stream.h"
 #include "plugin/foundation/cos/cos_document.h"
 #include "plugin/foundation/cos/cos_utilities.h"
 #include "plugin/foundation/cos/editing_object.h"
@@ -197,16 +198,11 @@ class JoinedContents {
 };
 
 CosObj newJoinedStream(CCosDoc doc, CosObj contents, CosObj annotations) {
-  const CCosArray filters = doc.newArray(1);
-  filters.put(0, doc.newName(FlateDecode_K));
-  const CCosDict attributes = doc.newDict(1);
-  attributes.put(Filter_K, filters);
-
   JoinedContents joined(contents, annotations);
   const auto read = [](char* buffer, i32 size, void* data) {
     return static_cast<JoinedContents*>(data)->read(buffer, size);
   };
-  return doc.newStream(CQSStm(hostQuenSupport_ProcReadStreamOpen(read, &joined)), attributes);
+  return createFlatedCosStream(doc, CQSStm(hostQuenSupport_ProcReadStreamOpen(read, &joined)), -1);
 }
 
 CosObj newForm(CCosDoc destination, _t_PDPage* page, CosObj pageDict, const PageFormOptions& options) {

@@ -1,4 +1,4 @@
-// New streams of the writer and its patterns, which the host compresses. They belong to the document.
+// New streams that the host compresses, with the filter named in an array. They belong to the document.
 #pragma once
 
 #include <string_view>

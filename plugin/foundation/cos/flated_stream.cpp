@@ -1,4 +1,4 @@
-#include "plugin/appearance/content/streams.h"
+#include "plugin/foundation/cos/flated_stream.h"
 
 #include "plugin/foundation/base/atoms.h"
 #include "plugin/foundation/cos/cos_document.h"
