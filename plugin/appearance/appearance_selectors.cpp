@@ -168,7 +168,7 @@ CosObj VRAPCreateCompositeTextXObjImpl(_t_CosDoc* document, const _t_VRAPTextEnt
   const _t_VRAPTextEntryRec* line = lines;
   for (i32 i = 0; line && i < kMostLines; ++i, line = line->next) {
     entry.text = line->text;
-    entry.rect.bottom = entry.rect.top - hostQuenSupport_FixedMul(line->share, height);
+    entry.rect.bottom = fixedmath::difference(entry.rect.top, hostQuenSupport_FixedMul(line->share, height));
     appearance.AddTextObj(entry, style, &border, document);
     entry.rect.top = entry.rect.bottom;
   }

@@ -2,8 +2,8 @@
 #pragma once
 
 #include <algorithm>
-#include <cstdlib>
 
+#include "plugin/appearance/content/fixed_sums.h"
 #include "plugin/foundation/geometry/geometry.h"
 
 struct FixedExtent {
@@ -13,8 +13,7 @@ struct FixedExtent {
 };
 
 inline FixedExtent extentOf(const _t_QSFixedRect& rect) {
-  return {saturate<QSFixed>(std::abs(i64{rect.right} - rect.left)),
-          saturate<QSFixed>(std::abs(i64{rect.top} - rect.bottom))};
+  return {fixedmath::width(rect), fixedmath::height(rect)};
 }
 
 // The largest at which the drawing, which isn't empty, has room.
@@ -25,7 +24,7 @@ inline QSFixed scaleToFit(FixedExtent drawing, FixedExtent room) {
 
 // The shift that brings this coordinate of the scaled drawing to that of the target.
 inline QSFixed shiftOnto(i64 target, QSFixed drawing, QSFixed scale) {
-  return saturate<QSFixed>(target - hostQuenSupport_FixedMul(scale, drawing));
+  return fixedmath::difference(target, hostQuenSupport_FixedMul(scale, drawing));
 }
 
 // Scales the box, and puts its middle on that of the target.

@@ -68,10 +68,9 @@ void CVeraneListAppearance::add(CosObj xobject, const _t_QSFixedMatrix& place) {
 }
 
 CQSText QFTextAttributesFromTextAppearance(const TextAppearance_t& style, QFTextAttributesRec* out) {
-  constexpr i32 kUTF8 = 2;
   constexpr u16 kRight = 2;  // the last alignment
   CQSText font;
-  if (style.font != kNoAtom) font.set(hostCore_AtomGetString(style.font), CQSText::kUnicode, kUTF8);
+  if (style.font != kNoAtom) font.set(hostCore_AtomGetString(style.font), CQSText::kUnicode, kTextUtf8);
   *out = {.font = font,
           .fontSize = static_cast<float>(fixedToSingle(style.fontSize)),
           .alignment = static_cast<u8>(style.alignment <= kRight ? style.alignment : 0),

@@ -3,11 +3,11 @@
 
 #include "plugin/appearance/content/fixed_sums.h"
 #include "plugin/appearance/content/layout.h"
-#include "plugin/foundation/cos/flated_stream.h"
 #include "plugin/foundation/base/atoms.h"
 #include "plugin/foundation/cos/cos_document.h"
 #include "plugin/foundation/cos/cos_stream.h"
 #include "plugin/foundation/cos/cos_utilities.h"
+#include "plugin/foundation/cos/flated_stream.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 // Image XObjects of raw pixels.
 #include "plugin/appearance/content/layout.h"
-#include "plugin/foundation/cos/flated_stream.h"
 #include "plugin/foundation/base/atoms.h"
 #include "plugin/foundation/cos/cos_document.h"
+#include "plugin/foundation/cos/flated_stream.h"
 
 namespace {
 

@@ -1,12 +1,12 @@
 // The writer's content on a page. A page may inherit its resources, and share any part of them or its array
 // of contents with other pages, so whatever changes is copied first.
 #include "plugin/appearance/content/layout.h"
-#include "plugin/foundation/cos/flated_stream.h"
 #include "plugin/foundation/base/atoms.h"
 #include "plugin/foundation/cos/cos_copy.h"
 #include "plugin/foundation/cos/cos_document.h"
 #include "plugin/foundation/cos/cos_stream.h"
 #include "plugin/foundation/cos/cos_utilities.h"
+#include "plugin/foundation/cos/flated_stream.h"
 #include "plugin/foundation/cos/smart_page.h"
 
 namespace {

@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <string>
 
-#include "plugin/foundation/cos/flated_stream.h"
 #include "plugin/appearance/fonts/store_entries.h"
 #include "plugin/foundation/base/atoms.h"
 #include "plugin/foundation/cos/cos_document.h"
 #include "plugin/foundation/cos/cos_utilities.h"
+#include "plugin/foundation/cos/flated_stream.h"
 #include "plugin/foundation/geometry/colour.h"
 #include "plugin/foundation/geometry/geometry.h"
 

@@ -10,8 +10,6 @@
 
 namespace {
 
-constexpr i32 kUTF8 = 2;
-
 CCosDict descendantOf(CCosDict font) { return CCosArray(font.get(DescendantFonts_K)).get(0); }
 
 // The null object when there is none.
@@ -30,7 +28,7 @@ Atom familyOf(CCosDict font) {
   const CCosObj family = descriptor.get(FontFamily_K);
   if (family.getType() == kCosName) return CCosName(family).value();
   if (family.getType() != kCosString) return kNoAtom;
-  const HostBlock<char> name = CQSText(family).getStringCopy(nullptr, CQSText::kUnicode, kUTF8);
+  const HostBlock<char> name = CQSText(family).getStringCopy(nullptr, CQSText::kUnicode, kTextUtf8);
   return name ? hostCore_AtomFromString(name.get()) : kNoAtom;
 }
 
@@ -44,7 +42,7 @@ void UpdateFontDescriptorFromOSFontProperties(CosObj font, const OSFontPropertie
   const auto lacks = [&](Atom key) { return descriptor.get(key) == CosObj(); };
   if (properties->familyName != kNoAtom && lacks(FontFamily_K)) {
     CQSText family;
-    family.set(hostCore_AtomGetString(properties->familyName), CQSText::kUnicode, kUTF8);
+    family.set(hostCore_AtomGetString(properties->familyName), CQSText::kUnicode, kTextUtf8);
     descriptor.put(FontFamily_K, document.newString(family));
   }
   if (properties->stretch != kNoAtom && lacks(FontStretch_K))

@@ -7,8 +7,8 @@
 #include "plugin/appearance/fonts/store_entries.h"
 #include "plugin/foundation/base/atoms.h"
 #include "plugin/foundation/cos/cos_document.h"
-#include "plugin/foundation/cos/flated_stream.h"
 #include "plugin/foundation/cos/cos_utilities.h"
+#include "plugin/foundation/cos/flated_stream.h"
 #include "plugin/foundation/text/strings.h"
 
 namespace {

@@ -12,10 +12,10 @@
 #include "plugin/foundation/base/containers.h"
 #include "plugin/foundation/base/guard.h"
 #include "plugin/foundation/cos/cos_copy.h"
-#include "plugin/foundation/cos/flated_stream.h"
 #include "plugin/foundation/cos/cos_document.h"
 #include "plugin/foundation/cos/cos_utilities.h"
 #include "plugin/foundation/cos/editing_object.h"
+#include "plugin/foundation/cos/flated_stream.h"
 #include "plugin/foundation/geometry/geometry.h"
 
 namespace {

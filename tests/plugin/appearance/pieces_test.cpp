@@ -207,6 +207,15 @@ TEST_P(AppearanceLists, PutEachPieceIntoItsRectangle) {
 
 INSTANTIATE_TEST_SUITE_P(ByThePlugInOrTheHost, AppearanceLists, testing::Bool());
 
+TEST_F(AppearancePieces, LinesEndWhereTheNumbersDo) {
+  const CCosDict widget = addField("signature", Sig_K, rectOf(0, 0, 200, 40));
+  const CQSText words = text("Ada Lovelace");
+  const _t_VRAPTextEntryRec line{nullptr, points(3), words};
+  const _t_QSFixedRect low = rectOf(0, -30000, 200, -20000);
+  const CosObj form = hostVerane_VRAPCreateCompositeTextXObj(objects(), &line, &low, widget, widget);
+  EXPECT_EQ(CVeraneAppearance::GetNormalizedBBox(form).top, low.top);
+}
+
 TEST_F(AppearancePieces, AListOfOneIsThatOneAndLeavesTheFormsFontAlone) {
   _t_VRAPXObjEntryRec entry{.xobject = patch("1 0 0"), .rect = rectOf(0, 0, 100, 100), .owned = 1};
   const CosObj only = entry.xobject;
