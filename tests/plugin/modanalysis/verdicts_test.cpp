@@ -31,6 +31,28 @@ TEST_F(AnalysisTest, KeepsEarlierSignatures) {
   }
 }
 
+TEST_F(AnalysisTest, FindsActionsInObjectsThatAreSomethingElseToo) {
+  const std::string script = "/S/JavaScript/JS(1)";
+  const struct {
+    int holder;
+    const char* key;
+    int disguised;
+    std::string gained;
+  } cases[] = {
+      {kCatalog, "/OpenAction", kCatalog, script},
+      {kCatalog, "/OpenAction", kComment, script},
+      {kCatalog, "/AA", kCatalog, "/WP<<" + script + ">>"},
+      {kPage, "/AA", kPage, "/O<<" + script + ">>"},
+      {kName, "/AA", kComment, "/K<<" + script + ">>"},
+  };
+  for (const auto& [holder, key, disguised, gained] : cases) {
+    HandMadePdf prepared = form;
+    const size_t end = prepared.add(holder, key + ref(disguised)).endRevision().bytes().size();
+    load(prepared.add(disguised, gained).endRevision().bytes());
+    EXPECT_EQ(verdictsSince(end), "---+") << key << " of " << holder;
+  }
+}
+
 TEST_F(AnalysisTest, LetsOnlyTheDataOfXFAChange) {
   form.add(kForm, "/XFA[(template)" + ref(kNew) + "(datasets)" + ref(kNew + 1) + "]");
   form.put(kNew, streamOf("", "<template/>")).put(kNew + 1, streamOf("", "<data/>")).endRevision();
