@@ -1,13 +1,14 @@
 #include "plugin/mdp/references/signed_revision.h"
 
 #include <cstdlib>
-#include <span>
 
 #include "plugin/foundation/base/atoms.h"
 #include "plugin/foundation/cos/cos_document.h"
 #include "plugin/foundation/cos/cos_utilities.h"
 #include "plugin/mdp/digest/entries.h"
 #include "plugin/mdp/references/form_fields.h"
+#include "plugin/modanalysis/objects/object_sets.h"
+#include "plugin/modanalysis/objects/time_stamps.h"
 
 namespace {
 
@@ -57,15 +58,11 @@ bool SignedRevision::isWholeDocument() const {
 
 const miSet<u32>& SignedRevision::touched() const {
   if (m_touched) return *m_touched;
-  ChangedObjects changes;
-  changes.revisionEOF = m_end;
-  hostCoreTool_CosDocGetChangedObjects(hostPDModel_DocGetCosDoc(m_document), &changes);
-  const HostBlock<ObjId> added(changes.added), changed(changes.changed), deleted(changes.deleted);
+  const modanalysis::ObjectSets sets =
+      modanalysis::BuildInterestingObjectsListEx(hostPDModel_DocGetCosDoc(m_document), m_end);
   miSet<u32> numbers;
-  for (const auto& [list, count] : {std::pair(changes.added, changes.numAdded),
-                                    {changes.changed, changes.numChanged},
-                                    {changes.deleted, changes.numDeleted}})
-    for (const ObjId& id : std::span(list, static_cast<size_t>(count))) numbers.insert(id.number);
+  for (const auto* ids : {&sets.newObjects, &sets.modifiedObjects, &sets.deletedObjects})
+    for (const modanalysis::CPDFObjID& id : *ids) numbers.insert(id.objectNumber);
   return m_touched.emplace(std::move(numbers));
 }
 
@@ -99,7 +96,7 @@ bool SignedRevision::hasGainedValidationData() const {
   }
   for (CPDField* const field : terminalFieldsOf(m_document)) {
     const CCosDict value = hostQuenForm_FieldGetValue(field);
-    if (!isName(entryOf(value, Type_K), DocTimeStamp_K)) continue;
+    if (!modanalysis::isTimeStamp(value)) continue;
     if (GetSigEOFFromByteRangeArray(arrayOf(value, ByteRange_K)) > m_end) return true;
   }
   return false;

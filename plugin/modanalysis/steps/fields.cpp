@@ -6,12 +6,11 @@
 #include "host/api/pdmodel.h"
 #include "plugin/foundation/cos/cos_utilities.h"
 #include "plugin/modanalysis/objects/scalars.h"
+#include "plugin/modanalysis/objects/time_stamps.h"
 #include "plugin/modanalysis/steps/annotations.h"
 
 namespace modanalysis {
 namespace {
-
-LAZY_ATOM(TimeStampForm, "ETSI.RFC3161")
 
 // Locking sets them, so they may come and go.
 constexpr u32 kFieldReadOnly = 0x1, kWidgetReadOnlyOrLocked = 0x40 | 0x80;
@@ -142,11 +141,6 @@ class FieldComparison {
   Analysis& m_analysis;
   const Field m_now, m_before;
 };
-
-bool isTimeStamp(CosObj signature) {
-  return isName(entryOf(signature, SubFilter_K), TimeStampForm_K) &&
-         (!has(signature, Type_K) || isName(entryOf(signature, Type_K), DocTimeStamp_K));
-}
 
 bool isInvisibleNewSignature(const Analysis& analysis, const Field& field) {
   const auto hasActions = [](CosObj dict) {
