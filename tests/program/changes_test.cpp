@@ -84,6 +84,7 @@ TEST_F(Changes, AreJudgedByTheCertificationOrLock) {
   } cases[] = {
       {frozen, "validation data", "valid", 0},
       {frozen, "a time stamp", "valid", 1},
+      {frozen, "a time stamp without a type", "valid", 1},
       {frozen, "filled in", "INVALID", 1},
       {forms, "filled in with a new font, the old appearance freed", "valid", 0},
       {forms, "a free field signed", "valid", 0},

@@ -86,6 +86,8 @@ const std::vector<LaterUpdate> kHonest = {
    }, "-+++", 0, "Signatures added: second"},
   {"a time stamp", [](Pdf pdf) { addSignature(pdf, "/Rect[0 0 0 0]", kTimeStamp); pdf.add(kForm, "/DA(/Helv 0 Tf)/DR<<>>"); },
    "++++", 1, "Signatures added: second"},
+  {"a time stamp without a type", [](Pdf pdf) { addSignature(pdf, "/Rect[0 0 0 0]", "/SubFilter/ETSI.RFC3161"); },
+   "++++", 1, "Signatures added: second"},
   {"a visible signature", [](Pdf pdf) { addSignature(pdf, "/Rect[0 0 99 99]"); }, "---+", 0, "Signatures added: second"},
   {"validation data", [](Pdf pdf) {
      pdf.add(kCatalog, "/Version/2.0/Extensions" + ref(kNew) + "/DSS" + ref(kNew + 1)).put(kNew, "<</ESIC<</ExtensionLevel 5>>>>");
@@ -154,6 +156,9 @@ const std::vector<LaterUpdate> kHiddenOrRevealed = {
      for (const int page : {kSpawnedPage, kPage, kSecondPage}) pdf.edit(page, "/Parent" + ref(kPages), "/Parent" + ref(kNew));
    }, "---+", 3, "Pages changed: 3"},
   {"another unit", [](Pdf pdf) { pdf.add(kPage, "/UserUnit 9"); }, "---+", 3, "Pages changed: 1"},
+  {"another way of blending", [](Pdf pdf) { pdf.add(kPage, "/Group<</S/Transparency/K true>>"); }, "---+", 3, "Pages changed: 1"},
+  {"an attachment shown first", [](Pdf pdf) { pdf.add(kCatalog, "/Collection<</D(terms)>>"); }, "---+", 3, "Document changes: attachments"},
+  {"a field in another state", [](Pdf pdf) { pdf.add(kTotal, "/AS/Off"); }, "----", 3, "Fields changed: total"},
   {"a signed spawned page drawn on", [](Pdf pdf) { pdf.add(kSpawnedPage, "/Contents" + ref(kContent)); }, "---+", 3, "Pages changed: 1"},
   {"annotations in another order", [](Pdf pdf) { pdf.edit(kPage, ref(kComment) + ref(kSquare), ref(kSquare) + ref(kComment)); },
    "--++", 3, "Comments changed: 1"},
@@ -199,6 +204,9 @@ const std::vector<LaterUpdate> kCovered = {
   {"a widget without a field", [](Pdf pdf) { addAnnot(pdf, kNew, "<</Subtype/Widget/Rect[0 0 99 99]>>"); }, "---+", 3, "Comments added: 1"},
   {"a pop-up with an appearance", [](Pdf pdf) { addAnnot(pdf, kNew, "<</Subtype/Popup/Rect[0 0 99 99]/AP<</N" + ref(kDrawing) + ">>>>"); },
    "--++", 3, "Comments added: 1"},
+  {"a comment that is a stream", [](Pdf pdf) {
+     addAnnot(pdf, kNew, streamOf("/Subtype/Stamp/Rect[0 0 99 99]/AP<</N" + ref(kDrawing) + ">>", ""));
+   }, "--++", 3, "Comments added: 1"},
   {"an action on opening", [](Pdf pdf) { pdf.add(kCatalog, "/OpenAction<</S/JavaScript/JS(1)>>"); }, "---+", 3, "Document changes: actions"},
   {"XFA", [](Pdf pdf) { pdf.add(kForm, "/XFA" + ref(kNew)).put(kNew, streamOf("", "<template/>")); }, "---+", 3, "Document changes: XFA"},
   {"appearances to be made anew", [](Pdf pdf) { pdf.add(kForm, "/NeedAppearances true"); }, "---+", 3, "Document changes: form settings"},

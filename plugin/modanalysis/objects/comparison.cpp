@@ -12,9 +12,10 @@ LAZY_ATOM(DL, "DL")
 
 // The keys of additional actions.
 constinit CLazyAtom kTriggers[] = {
-    {.name = "E"},  {.name = "X"},  {.name = "D"},  {.name = "U"},  {.name = "Fo"}, {.name = "Bl"}, {.name = "PO"},
-    {.name = "PC"}, {.name = "PV"}, {.name = "PI"}, {.name = "O"},  {.name = "C"},  {.name = "K"},  {.name = "F"},
-    {.name = "V"},  {.name = "WC"}, {.name = "DC"}, {.name = "WS"}, {.name = "DS"}, {.name = "WP"}, {.name = "DP"}};
+    {.name = "E"},  {.name = "X"},  {.name = "D"},  {.name = "U"},  {.name = "Fo"}, {.name = "Bl"},
+    {.name = "PO"}, {.name = "PC"}, {.name = "PV"}, {.name = "PI"}, {.name = "O"},  {.name = "C"},
+    {.name = "K"},  {.name = "F"},  {.name = "V"},  {.name = "WC"}, {.name = "DC"}, {.name = "WS"},
+    {.name = "DS"}, {.name = "WP"}, {.name = "DP"}};
 
 // Two rings of references with different lengths make a pair of every two of their objects.
 constexpr size_t kMostPairs = size_t{1} << 23;
@@ -66,7 +67,8 @@ bool canAct(CosObj dict) {
          std::ranges::any_of(kTriggers, [&](Atom trigger) { return has(entryOf(dict, trigger), S_K); });
 }
 
-// A page, annotation or field can be an action, a file or a signature too. Its own step wouldn't look at that.
+// A page, annotation or field can be an action, a file or a signature too. Its own step wouldn't look at
+// that.
 bool playsTwoParts(CosObj dict) {
   return canAct(dict) || has(dict, EF_K) || has(dict, Names_K) || has(dict, ByteRange_K);
 }
@@ -201,7 +203,8 @@ bool Comparison::compareScalars(const Pair& pair) {
 
 bool Comparison::endsAt(const Pair& pair) {
   if (pair.how != Compared::kLinked && pair.how != Compared::kValue) return false;
-  const bool isCatalog = pair.now == m_current.catalog && pair.before == m_revision.catalog && !canAct(pair.now) && !canAct(pair.before);
+  const bool isCatalog = pair.now == m_current.catalog && pair.before == m_revision.catalog &&
+                         !canAct(pair.now) && !canAct(pair.before);
   const bool hasOwnStep = isSameObject(pair.now, pair.before) && m_current.hasOwnStep(pair.now) &&
                           m_revision.hasOwnStep(pair.before) && !playsTwoParts(pair.now) &&
                           !playsTwoParts(pair.before);

@@ -35,7 +35,7 @@ void enumNameTree(_t_PDDoc* document, Atom tree, Callback<HostBool(CosObj, CosOb
 
 std::vector<CCosObj> annotationsOf(CosObj page) {
   std::vector<CCosObj> annots = elementsOf(entryOf(page, Annots_K));
-  std::erase_if(annots, [](CCosObj annot) { return !isDict(annot); });
+  std::erase_if(annots, [](CCosObj annot) { return !isDict(annot) && !isStream(annot); });
   return annots;
 }
 

@@ -26,7 +26,7 @@ HostBool RBNameTreeEnumProc(CosObj key, CosObj value, void* nameMap);
 void enumNameTree(_t_PDDoc* document, Atom tree,
                   Callback<HostBool(CosObj key, CosObj value, void* data)> procedure, void* data);
 
-// The dictionaries in a page's /Annots.
+// The dictionaries in a page's /Annots, and the streams, which some readers take for their dictionaries.
 std::vector<CCosObj> annotationsOf(CosObj page);
 // The full name of a field, or of a widget's field; empty when there is none.
 CQSText fieldNameOf(CosObj fieldOrWidget);

@@ -39,10 +39,8 @@ TEST_F(AnalysisTest, FindsActionsInObjectsThatAreSomethingElseToo) {
     int disguised;
     std::string gained;
   } cases[] = {
-      {kCatalog, "/OpenAction", kCatalog, script},
-      {kCatalog, "/OpenAction", kComment, script},
-      {kCatalog, "/AA", kCatalog, "/WP<<" + script + ">>"},
-      {kPage, "/AA", kPage, "/O<<" + script + ">>"},
+      {kCatalog, "/OpenAction", kCatalog, script},          {kCatalog, "/OpenAction", kComment, script},
+      {kCatalog, "/AA", kCatalog, "/WP<<" + script + ">>"}, {kPage, "/AA", kPage, "/O<<" + script + ">>"},
       {kName, "/AA", kComment, "/K<<" + script + ">>"},
   };
   for (const auto& [holder, key, disguised, gained] : cases) {
