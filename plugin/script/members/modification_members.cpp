@@ -40,7 +40,7 @@ class Listing {
     if (has(kModDeleted)) append(m_fields[kModDeleted], labelOf({field.name, field.fieldType}));
     for (const VRModType kind : {kModCreated, kModModified, kModFilledIn})
       if (has(kind) && !(kind == kModModified && field.allowedOnly))
-        append(m_fields[kind], m_document["getField"]({Val(field.name, m_context)}, CJV::kExternalEvent));
+        append(m_fields[kind], lookUp("getField", {Val(field.name, m_context)}));
   }
 
   void add(const _t_OneAnnotModSummary& annot) {
@@ -48,8 +48,7 @@ class Listing {
       return append(m_annots[annot.modType],
                     labelOf({textOf(annot.textPropertyAtom), annot.name, textOf(annot.subtype)}));
     append(m_annots[annot.modType],
-           m_document["getAnnot"]({Val(annot.pageIndex, m_context), Val(annot.name, m_context)},
-                                  CJV::kExternalEvent));
+           lookUp("getAnnot", {Val(annot.pageIndex, m_context), Val(annot.name, m_context)}));
   }
 
   void add(const _t_OnePageModSummary& page) {
@@ -85,6 +84,16 @@ class Listing {
   }
 
  private:
+  // The document may have replaced the method: it gets no privileges, and can't spoil the list by throwing.
+  Val lookUp(const char* method, std::initializer_list<Val> arguments) const {
+    return guard([&] { return m_document[method](arguments, CJV::kExternalEvent); },
+                 [&](const HostError&) {
+                   Val nothing(m_context);
+                   nothing.setNull();
+                   return nothing;
+                 });
+  }
+
   Val newList() const { return CJV::newArray(m_context); }
   static void append(const Val& list, const Val& element) { list[list.len()] = element; }
   void append(const Val& list, const CQSText& text) const {

@@ -136,6 +136,21 @@ TEST_F(Listing, SeesUnsavedChanges) {
   EXPECT_EQ(verdictsSince(form.firstEnd()), "-+++");
 }
 
+TEST_F(Listing, OutlastsMethodsThatTheDocumentReplaced) {
+  apply({"filled in above its widget", "a comment added"});
+  const char* const script = R"(
+      var signature = this.getField("signed"), doc = this, refusal;
+      this.getField = this.getAnnot = function() {
+        try { doc.flattenPages(); } catch (error) { refusal = error.code; }
+        throw new Error("not here");
+      };
+      var all = signature.signatureGetModifications();
+      JSON.stringify([all.formFieldsFilledIn[0] === null, all.annotsCreated[0] === null, refusal]))";
+  std::string result;
+  hostTest_RunScript("Console", "Exec", document, script, &result);
+  EXPECT_EQ(result, "[true,true,11]");
+}
+
 TEST_F(Listing, IsRefusedRatherThanEmpty) {
   apply({"objects without cross-references"});
   EXPECT_FALSE(summarize());
