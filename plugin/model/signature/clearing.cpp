@@ -2,6 +2,7 @@
 #include "host/api/coretool.h"
 #include "host/api/forms.h"
 #include "plugin/appearance/appearance.h"
+#include "plugin/core/error_context.h"
 #include "plugin/core/error_handler.h"
 #include "plugin/core/guard.h"
 #include "plugin/core/handler.h"
@@ -18,17 +19,6 @@
 #include "plugin/model/workflow/signing_workflow.h"
 
 namespace {
-
-// A new piece of work: an empty log, and errors that say what the plug-in was at.
-class Task {
- public:
-  explicit Task(CVeraneErrorHandler::VeraneErrorContext context) {
-    gpMain->GetErrorHandler()->ClearLog();
-    gpMain->GetErrorHandler()->SetContext(context);
-  }
-  Task(const Task&) = delete;
-  ~Task() { gpMain->GetErrorHandler()->SetContext(CVeraneErrorHandler::kNone); }
-};
 
 CCosObj normalAppearance(CCosDict widget) {
   const CCosDict appearances = widget.get(AP_K);
@@ -50,7 +40,7 @@ void setNormalAppearance(CCosDict widget, CosObj appearance) {
 // --- clearing ---
 
 bool CVeraneSignature::Clear(u16 flag) {
-  const Task task(CVeraneErrorHandler::kClearing);
+  const FreshErrorContext errorContext(CVeraneErrorHandler::kClearing);
   return ClearField(flag);
 }
 
@@ -119,7 +109,7 @@ void CVeraneSignature::ResetField() {
 // --- deleting ---
 
 bool CVeraneSignature::Delete() {
-  const Task task(CVeraneErrorHandler::kDeleting);
+  const FreshErrorContext errorContext(CVeraneErrorHandler::kDeleting);
   return DeleteField();
 }
 
@@ -211,7 +201,7 @@ i64 CVeraneSignature::signedEnd() const {
 
 CVeraneDocument* CVeraneSignature::GenerateSignedDocVersion() {
   if (gpMain->IsHeadless() || !IsSigned()) return nullptr;
-  const Task task(CVeraneErrorHandler::kRollingBack);
+  const FreshErrorContext errorContext(CVeraneErrorHandler::kRollingBack);
   return guard(
       [&]() -> CVeraneDocument* {
         const i64 end = signedEnd();
@@ -235,7 +225,7 @@ CVeraneDocument* CVeraneSignature::GenerateSignedDocVersion() {
 
 _t_QSFileRec* CVeraneSignature::GenerateSignedVersionQSFile() {
   if (!IsSigned()) return nullptr;
-  const Task task(CVeraneErrorHandler::kRollingBack);
+  const FreshErrorContext errorContext(CVeraneErrorHandler::kRollingBack);
   return guard(
       [&]() -> _t_QSFileRec* {
         const i64 end = signedEnd();

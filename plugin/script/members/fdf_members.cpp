@@ -1,5 +1,6 @@
 #include "plugin/script/members/fdf_members.h"
 
+#include "plugin/core/error_context.h"
 #include "plugin/core/handler.h"
 #include "plugin/core/verane.h"
 #include "plugin/foundation/base/atoms.h"
@@ -31,17 +32,6 @@ void checkAnswer(i32 answer, const CQSText& reason) {
   if (answer < 0) refuse(kScriptFailed, reason);
 }
 
-// What the handler does in here counts as signing or verifying.
-class Task {
- public:
-  explicit Task(CVeraneErrorHandler::VeraneErrorContext context) {
-    gpMain->GetErrorHandler()->ClearLog();
-    gpMain->GetErrorHandler()->SetContext(context);
-  }
-  Task(const Task&) = delete;
-  ~Task() { gpMain->GetErrorHandler()->SetContext(CVeraneErrorHandler::kNone); }
-};
-
 }  // namespace
 
 void signFdf(MemberCall& call) {
@@ -61,7 +51,7 @@ void signFdf(MemberCall& call) {
   if (!handler) refuse(kScriptBadArgument, "oSig");
   if (!handler->CanSignCosDoc()) refuse(kScriptFailed, kUnsupported);
 
-  const Task task(CVeraneErrorHandler::kSigning);
+  const FreshErrorContext errorContext(CVeraneErrorHandler::kSigning);
   const CQSCab information = info ? JVObject2QSCab(info) : CQSCab(nullptr);
   params.handlerKey = handler->GetKey();
   params.info = information;
@@ -82,7 +72,7 @@ void validateFdf(MemberCall& call) {
         chooseVerifyingHandler(call, filter.getType() == kCosName ? filter.value() : kNoAtom);
     if (!chosen.handler->CanValidateCosDoc()) refuse(kScriptFailed, kUnsupported);
 
-    const Task task(CVeraneErrorHandler::kVerifying);
+    const FreshErrorContext errorContext(CVeraneErrorHandler::kVerifying);
     params.handlerKey = chosen.key;
     params.handler = chosen.object;
     params.ui = chosen.allowUI;
