@@ -42,7 +42,8 @@ void CRichTextRunVector::insertRun(CRichTextRun run, i32 at) {
     around.insertText(run.getText(), difference(at, around.getCharOffset()));
   } else {
     // What is inserted at the end of a paragraph ends it from now on; the next paragraph is not touched.
-    if (at >= around.getEndIndex() && around.getNChars() > 0) {
+    // A run without characters can't end one: a wrap would not see its tag.
+    if (at >= around.getEndIndex() && around.getNChars() > 0 && run.getNChars() > 0) {
       run.setParagraphTag(around.getParagraphTag());
       around.removeParagraphTag();
     }

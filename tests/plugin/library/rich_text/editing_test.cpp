@@ -10,10 +10,10 @@ using Runs = CRichTextRunVector;
 
 class RichTextEditing : public RichTextPage {
  protected:
-  std::pair<i32, i32> wrap(Runs& runs, CRichTextLines& lines, bool splitAtBreaks) {
+  std::pair<i32, i32> wrap(Runs& runs, CRichTextLines& lines, bool splitAtBreaks, i32 from = 0) {
     CRichTextStringTraverser traverser(&runs, store(), splitAtBreaks);
     RichTextWrapMonitor monitor(&traverser, &lines);
-    EStrWrapRichText(&traverser, points(61), nullptr, &monitor, 0, 0);
+    EStrWrapRichText(&traverser, points(61), nullptr, &monitor, from, 0);
     std::pair<i32, i32> changed;
     monitor.getWrapLineRange(&changed.first, &changed.second);
     return changed;
@@ -70,6 +70,7 @@ TEST_F(RichTextEditing, EditsKeepFormattingAndParagraphEnds) {
       {u"abc|_def", insert(u"_X", 3, 3), "abc|_X|_def"},
       {u"abc¶|def", insert(u"_X¶", 1, 1), "a|_X|bc¶|def"},
       {u"abc¶|def", insert(u"_X", 3, 3), "abc|_X¶|def"},
+      {u"abc¶|def", insert(u"_", 3, 3), "abc¶|_|def"},
       {u"abc|_def", insert(u"XY", 1, 2), "aXYc|_def"},
       {u"abc|_def", insert(u"_X", 0, 6), "_X"},
       {u"abc¶|_def", insert(u"", 2, 4), "ab|_ef"},
@@ -155,6 +156,11 @@ TEST_F(RichTextEditing, AWrapKeepsTheLinesThatAnEditDoesNotReach) {
   miVector<CEStr> texts;
   EXPECT_EQ(EStrWrapRichText(&traverser, points(61), &texts, nullptr, 8, 2), 2);
   EXPECT_EQ(EStrGetUnits(texts[1]), u"five six");
+
+  // A wrap that starts at a later line counts the lines before it.
+  runs.replaceText(ucs(u"five and a half"), 19, 23);
+  EXPECT_EQ(wrap(runs, lines, true, 19), std::pair(2, 3));
+  EXPECT_EQ(picturesOf(lines), freshWrapOf(runs));
 }
 
 TEST_F(RichTextEditing, WrappingAgainAfterEditsEqualsAFreshWrap) {
