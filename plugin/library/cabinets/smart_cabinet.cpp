@@ -153,7 +153,13 @@ CabProxy::operator std::string() const {
 }
 
 CabProxy::operator Text() const { return Text(call(hostQSExtra_CabGetText), false, true); }
-CabProxy::operator Cab() const { return Cab(call(hostQSExtra_CabGetCab), false, true); }
+
+// Without a stored one it is a new empty cabinet, so that a write through it has somewhere to go.
+CabProxy::operator Cab() const {
+  _t_QSCabinet* const stored = call(hostQSExtra_CabGetCab);
+  return stored ? Cab(stored, false, true) : Cab();
+}
+
 const void* CabProxy::getBinary(i32* size) const { return call(hostQSExtra_CabGetBinary, size); }
 void* CabProxy::getPointer(const char* typeName) const {
   return call(hostQSExtra_CabGetPointerRaw, typeName);

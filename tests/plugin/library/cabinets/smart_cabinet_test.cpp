@@ -49,6 +49,16 @@ TEST(SmartCabinets, TakeTheValueOfTheEntryThatTheyReplace) {
   EXPECT_EQ(cabinet["key"].operator std::string(), "enough to be found missing");
 }
 
+TEST(SmartCabinets, StayAsTheyAreWhenANestedEntryIsWritten) {
+  const CQS::Cab outer, inner;
+  outer["cabinet"] = static_cast<_t_QSCabinet*>(inner);
+  outer["number"] = 1;
+  for (const char* key : {"cabinet", "number", "missing"}) {
+    outer[key]["deep"] = 5;
+    EXPECT_EQ(i32(outer[key]["deep"]), 0) << key;
+  }
+}
+
 TEST(SmartCabinets, ThrowACabinetWhenTheHostFailsEvenWithoutMemory) {
   const CQS::Cab cabinet;
   const auto thrownText = [&] {
