@@ -1,11 +1,12 @@
 #include "host/cos/cross_references.h"
 
 #include <algorithm>
+#include <functional>
 #include <unordered_set>
 
 #include "host/cos/characters.h"
 #include "host/cos/filters.h"
-#include "host/cos/parser.h"
+#include "host/cos/text_window.h"
 
 namespace host::cos {
 namespace {
@@ -76,8 +77,6 @@ class ChainReader {
   std::vector<Entry> entries;
 
  private:
-  enum class Outcome { kDone, kNeedsMore, kNoTable };
-
   Slot parse(std::string_view text) {
     const Slot slot = store_.add();
     Parser(text, store_).object(slot);
@@ -93,34 +92,37 @@ class ChainReader {
 
   bool readTable(Section& section) {
     const size_t done = entries.size();
-    for (TextWindow window(file_, section.start, 4 * kMarkDistance);;) {
+    TextWindow window(file_, section.start, 4 * kMarkDistance);
+    const std::optional<size_t> begin = window.scan(0, [&](Scanner& scanner) {
       entries.resize(done);
       freeEntries_.clear();
-      const Outcome outcome = readTable(window.text(), section);
-      if (outcome != Outcome::kNeedsMore) return outcome == Outcome::kDone;
-      if (!window.grow()) return false;
-    }
+      return readLines(scanner) ? std::optional(scanner.position()) : std::nullopt;
+    });
+    const size_t end = begin ? window.endOfObject(*begin) : std::string::npos;
+    if (end == std::string::npos) return false;
+    section.trailer = window.text().substr(*begin, end - *begin);
+    section.end = endOfMark(file_, section.start + static_cast<i64>(end));
+    return true;
   }
 
-  Outcome readTable(std::string_view text, Section& section) {
-    Scanner scanner(text);
-    if (!scanner.take("xref")) return Outcome::kNoTable;
+  // From "xref" to "trailer".
+  bool readLines(Scanner& scanner) {
+    if (!scanner.take("xref")) return false;
     while (!scanner.take("trailer")) {
       std::optional<i64> first = scanner.integer();
       const std::optional<i64> count = scanner.integer();
-      if (!first || !count) return scanner.atEnd() ? Outcome::kNeedsMore : Outcome::kNoTable;
-      const size_t possible = std::min(static_cast<size_t>(*count), text.size() / kEntryLength);
+      if (!first || !count) return false;
+      const size_t possible = std::min(static_cast<size_t>(*count), scanner.rest().size() / kEntryLength);
       if (possible > entries.size()) entries.reserve(entries.size() + possible);
       scanner.skipSpace();
       for (i64 i = 0; i < *count; ++i) {
-        std::optional<TableLine> line = usualLine(text.substr(scanner.position()));
+        std::optional<TableLine> line = usualLine(scanner.rest());
         if (line) {
           scanner.skip(kEntryLength);
         } else {
           const std::optional<i64> offset = scanner.integer(), generation = scanner.integer();
           const std::string_view kind = scanner.word();
-          if (scanner.atEnd()) return Outcome::kNeedsMore;
-          if (!offset || !generation || (kind != "n" && kind != "f")) return Outcome::kNoTable;
+          if (!offset || !generation || (kind != "n" && kind != "f")) return false;
           line = {*offset, *generation, kind[0]};
           scanner.skipSpace();
         }
@@ -135,35 +137,24 @@ class ChainReader {
         (isFree ? freeEntries_ : entries).push_back(entry);
       }
     }
-    const size_t end = endOfObject(text, scanner.position());
-    if (end == text.npos) return Outcome::kNeedsMore;
-    section.trailer = text.substr(scanner.position(), end - scanner.position());
-    section.end = endOfMark(file_, section.start + static_cast<i64>(end));
-    return Outcome::kDone;
+    return true;
   }
 
   bool readStream(i64 at, Section& section) {
     TextWindow window(file_, at, kMarkDistance);
-    size_t begin = 0, end = 0;
-    while (true) {
-      Scanner scanner(window.text());
-      const bool isObject = scanner.integer() && scanner.integer() && scanner.take("obj");
-      if (!isObject && !scanner.atEnd()) return false;
-      begin = scanner.position();
-      end = isObject ? endOfObject(window.text(), begin) : std::string::npos;
-      if (end != std::string::npos && end + 16 < window.text().size()) break;
-      if (!window.grow()) return false;
-    }
+    const size_t begin = window.scan(0, [](Scanner& scanner) {
+      return scanner.integer() && scanner.integer() && scanner.take("obj") ? scanner.position() : 0;
+    });
+    const size_t end = begin ? window.endOfObject(begin) : std::string::npos;
+    if (end == std::string::npos) return false;
     section.trailer = window.text().substr(begin, end - begin);
     section.isStream = true;
-    Scanner scanner(window.text(), end);
-    if (!scanner.take("stream")) return false;
-    if (scanner.peek() == '\r') scanner.skip();
-    if (scanner.peek() == '\n') scanner.skip();
+    const std::optional<size_t> start = window.scan(end, std::mem_fn(&Scanner::streamStart));
+    if (!start) return false;
 
     store_.clear();
     const Slot dict = parse(section.trailer);
-    const i64 data = at + static_cast<i64>(scanner.position());
+    const i64 data = at + static_cast<i64>(*start);
     const i64 length = position(store_, dict, "Length");
     if (length <= 0 || length > file_.size() - data) return false;
     section.end = endOfMark(file_, data + length);
@@ -243,12 +234,12 @@ i64 lastStart(const FileBytes& file, i64 before) {
 }  // namespace
 
 i64 endOfMark(const FileBytes& file, i64 from) {
-  const std::string text = file.read(from, kMarkDistance);
+  const std::string text = file.read(from, kMarkDistance + kMark.size() + 1);
   Scanner scanner(text);
   while (scanner.take("endstream") || scanner.take("endobj")) continue;
   if (!scanner.take(kStart) || !scanner.integer()) return -1;
   const size_t mark = text.find_first_not_of("\r\n ", scanner.position());
-  if (mark == text.npos || text.compare(mark, kMark.size(), kMark) != 0) return -1;
+  if (mark > kMarkDistance || text.compare(mark, kMark.size(), kMark) != 0) return -1;
   const size_t end = mark + kMark.size();
   const bool hasLineEnd = end < text.size() && (text[end] == '\n' || text[end] == '\r');
   return from + static_cast<i64>(end) + hasLineEnd;
@@ -264,10 +255,9 @@ std::optional<CrossReferences> CrossReferences::read(const FileBytes& file, i64 
   // start counts, unless an end-of-file mark says that the newest one was complete.
   i64 at = file.size();
   for (int tries = 0; tries < kMostStarts && (at = lastStart(file, at)) >= 0; ++tries) {
-    const std::string text = file.read(at + static_cast<i64>(kStart.size()), 64);
-    Scanner scanner(text);
+    TextWindow window(file, at + static_cast<i64>(kStart.size()), 64);
     ChainReader reader(file, base);
-    const std::optional<i64> start = scanner.integer();
+    const std::optional<i64> start = window.scan(0, std::mem_fn(&Scanner::integer));
     if (start && reader.read(*start)) {
       CrossReferences references;
       references.sections_ = std::move(reader.sections);
@@ -276,7 +266,7 @@ std::optional<CrossReferences> CrossReferences::read(const FileBytes& file, i64 
       references.sort(references.entries_);
       return references;
     }
-    if (text.find(kMark) != text.npos) break;
+    if (window.text().find(kMark) != std::string::npos) break;
   }
   return std::nullopt;
 }

@@ -65,22 +65,4 @@ class NearbyBytes {
   std::array<Piece, kPieces> pieces_;
 };
 
-// The text of a file from a position on, longer when the reader asks for more.
-class TextWindow {
- public:
-  TextWindow(const FileBytes& file, i64 at, size_t size) : file_(file), at_(at), text_(file.read(at, size)) {}
-  const std::string& text() const { return text_; }
-  // False when the file has no more.
-  bool grow() {
-    const size_t size = text_.size();
-    text_ = file_.read(at_, size * 8);
-    return text_.size() > size;
-  }
-
- private:
-  const FileBytes& file_;
-  i64 at_;
-  std::string text_;
-};
-
 }  // namespace host::cos

@@ -1,6 +1,7 @@
 #include "host/cos/file_reader.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "host/api/error.h"
 #include "host/cos/filters.h"
@@ -17,8 +18,6 @@ constexpr size_t kHeaderDistance = 1024;
 // Objects that need others to be read, such as a stream with its length, go no deeper than this.
 constexpr int kDeepestReading = 20;
 constexpr size_t kFirstWindow = 2048;
-// Tells a reference from a number, and whether a stream follows.
-constexpr size_t kTextBehind = 32;
 constexpr size_t kLargestContainer = size_t{1} << 26;
 constexpr i64 kUsualRatio = 32;  // of decoded to encoded bytes
 constexpr size_t kMostContainerBytes = size_t{1} << 28;
@@ -27,22 +26,6 @@ constexpr i64 kMostWork = i64{1} << 31;
 constexpr i64 kMostPasses = 64;
 
 i64 sizeOf(const std::string& text) { return static_cast<i64>(text.size()); }
-
-bool takeHead(Scanner& scanner, u32 number, u16 generation) {
-  return scanner.integer() == number && scanner.integer() == generation && scanner.take("obj");
-}
-
-// Where a stream's data begins behind its dictionary; nullopt when no stream follows.
-std::optional<size_t> dataStart(std::string_view text, size_t behindDictionary) {
-  Scanner scanner(text, behindDictionary);
-  if (!scanner.take("stream")) return std::nullopt;
-  size_t at = scanner.position();
-  while (at < text.size() && text[at] == ' ') ++at;
-  if (at == text.size() || (text[at] != '\r' && text[at] != '\n')) return scanner.position();
-  if (text[at] == '\r') ++at;
-  if (at < text.size() && text[at] == '\n') ++at;
-  return at;
-}
 
 }  // namespace
 
@@ -117,27 +100,42 @@ void FileReader::read(ObjectStore& store, Slot slot) {
     hasFormUnderOwnName_ = store.value(slot, kFormEntry) != 0;
 }
 
+// White space and comments may be of any length, and many entries may lead into the same.
+template <class Procedure>
+auto FileReader::scan(TextWindow& window, size_t from, Procedure procedure) {
+  const size_t size = window.text().size();
+  const auto answer = window.scan(from, procedure);
+  if (window.text().size() > size) spend(sizeOf(window.text()));
+  return answer;
+}
+
+// Where "12 0 obj" ends; nullopt when the window begins with anything else.
+std::optional<size_t> FileReader::behindHead(TextWindow& window, u32 number, u16 generation) {
+  return scan(window, 0, [&](Scanner& head) {
+    const bool isThere = head.integer() == number && head.integer() == generation && head.take("obj");
+    return isThere ? std::optional(head.position()) : std::nullopt;
+  });
+}
+
 bool FileReader::isInPlace(const Entry& entry) {
   if (entry.kind == Entry::Kind::kCompressed) return compressedText(entry).has_value();
-  const std::string text = file_->read(entry.place, kFirstWindow);
-  Scanner head(text);
-  return takeHead(head, entry.number, entry.generation);
+  TextWindow window(*file_, entry.place, kFirstWindow);
+  return behindHead(window, entry.number, entry.generation).has_value();
 }
 
 bool FileReader::readPlain(ObjectStore& store, Slot slot, i64 place) {
+  const u32 number = store.unread(slot).number;
+  const u16 generation = store.unread(slot).generation;
   TextWindow window(*file_, place, kFirstWindow);
-  Scanner head(window.text());
-  const Object& object = store.unread(slot);
-  if (!takeHead(head, object.number, object.generation)) return false;
-  const u32 number = object.number;
-  const u16 generation = object.generation;
+  const std::optional<size_t> begin = behindHead(window, number, generation);
+  if (!begin) return false;
   size_t end = 0;
   do {
     store.unread(slot).value = {};
-    Parser parser(window.text(), store, head.position());
+    Parser parser(window.text(), store, *begin);
     parser.object(slot);
     end = parser.position();
-  } while (end + kTextBehind > window.text().size() && window.grow());
+  } while (end == window.text().size() && window.grow());
   if (end == window.text().size()) {
     spend(sizeOf(window.text()));
     unfinished_.insert(number);
@@ -145,7 +143,7 @@ bool FileReader::readPlain(ObjectStore& store, Slot slot, i64 place) {
   if (encryption_ && number != encryptionDictionary_)
     decryptStrings(store, slot, encryption_->forStrings(number, generation));
   if (store.unread(slot).as<Dict>()) {
-    if (const std::optional<size_t> data = dataStart(window.text(), end))
+    if (const std::optional<size_t> data = scan(window, end, std::mem_fn(&Scanner::streamStart)))
       makeStream(store, slot, place + static_cast<i64>(*data));
   }
   return true;
@@ -187,10 +185,9 @@ void FileReader::makeStream(ObjectStore& store, Slot slot, i64 data) {
   store.unread(slot).as<Stream>()->data = std::move(bytes);
 }
 
-bool FileReader::isDataEnd(i64 place) const {
-  const std::string text = file_->read(place, kEndMarkDistance);
-  Scanner scanner(text);
-  return scanner.take("endstream") || scanner.take("endobj");
+bool FileReader::isDataEnd(i64 place) {
+  TextWindow window(*file_, place, kEndMarkDistance);
+  return scan(window, 0, [](Scanner& mark) { return mark.take("endstream") || mark.take("endobj"); });
 }
 
 // The declared length when the data ends there, else up to the next mark; nullopt when there is none.

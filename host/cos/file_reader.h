@@ -14,11 +14,12 @@
 #include "host/cos/cross_references.h"
 #include "host/cos/encryption.h"
 #include "host/cos/objects.h"
+#include "host/cos/text_window.h"
 
 namespace host::cos {
 
 inline constexpr std::string_view kPdfHeader = "%PDF-";
-// A stream's data end where its end mark stands within so many bytes.
+// Behind a stream's data, its end mark nearly always stands within so many bytes.
 inline constexpr size_t kEndMarkDistance = 32;
 
 class FileReader : public ObjectSource {
@@ -87,13 +88,16 @@ class FileReader : public ObjectSource {
     std::vector<std::pair<u32, size_t>> objects;
   };
 
+  template <class Procedure>
+  auto scan(TextWindow& window, size_t from, Procedure procedure);
+  std::optional<size_t> behindHead(TextWindow& window, u32 number, u16 generation);
   bool readPlain(ObjectStore& store, Slot slot, i64 place);
   bool readCompressed(ObjectStore& store, Slot slot, const Entry& entry);
   const Container* container(u32 number);
   void makeStream(ObjectStore& store, Slot slot, i64 data);
   std::optional<i32> declaredLength(ObjectStore& store, Slot dict) const;
   std::optional<i64> dataLength(i64 data, i64 declared);
-  bool isDataEnd(i64 place) const;
+  bool isDataEnd(i64 place);
   void spend(i64 bytes);
   void decryptStrings(ObjectStore& store, Slot slot, const Cipher& cipher, bool isPlain = false);
 

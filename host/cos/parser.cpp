@@ -50,7 +50,7 @@ std::string_view Scanner::word() {
 bool Scanner::take(std::string_view expected) {
   const size_t start = at_;
   if (word() == expected) return true;
-  at_ = start;
+  setPosition(start);
   return false;
 }
 
@@ -62,8 +62,18 @@ std::optional<i64> Scanner::integer() {
   for (; isDigit(peek()) && value < std::numeric_limits<i64>::max() / 10; ++at_)
     value = value * 10 + peek() - '0';
   if (at_ > first && classOf(peek()) != kRegular) return value;
-  at_ = start;
+  setPosition(start);
   return std::nullopt;
+}
+
+std::optional<size_t> Scanner::streamStart() {
+  if (!take("stream")) return std::nullopt;
+  const size_t behindWord = at_;
+  while (peek() == ' ') skip();
+  if (peek() != '\r' && peek() != '\n') setPosition(behindWord);
+  if (peek() == '\r') skip();
+  if (peek() == '\n') skip();
+  return at_;
 }
 
 std::string Scanner::name() {

@@ -17,8 +17,14 @@ class Scanner {
   explicit Scanner(std::string_view text, size_t at = 0) : text_(text), at_(at) {}
 
   size_t position() const { return at_; }
-  void setPosition(size_t at) { at_ = at; }
+  void setPosition(size_t at) {
+    hasLookedAtEnd_ |= atEnd();
+    at_ = at;
+  }
   bool atEnd() const { return at_ >= text_.size(); }
+  // Also when it went back from there: a longer text might have read otherwise.
+  bool hasMetEnd() const { return hasLookedAtEnd_ || atEnd(); }
+  std::string_view rest() const { return text_.substr(at_); }
   char peek(size_t ahead = 0) const { return at_ + ahead < text_.size() ? text_[at_ + ahead] : '\0'; }
   void skip(size_t count = 1) { at_ = std::min(text_.size(), at_ + count); }
   void skipAll() { at_ = text_.size(); }
@@ -31,6 +37,8 @@ class Scanner {
   bool take(std::string_view word);
   // Takes the next word when it is a number without sign.
   std::optional<i64> integer();
+  // Takes "stream" with the end of its line when it comes next, and answers where the data begin.
+  std::optional<size_t> streamStart();
 
   std::string name();           // behind the slash
   std::string literalString();  // behind the parenthesis
@@ -39,6 +47,7 @@ class Scanner {
  private:
   std::string_view text_;
   size_t at_ = 0;
+  bool hasLookedAtEnd_ = false;
 };
 
 // Where the parser is done with the object that begins here; npos when the text ends first.

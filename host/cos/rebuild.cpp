@@ -1,10 +1,11 @@
 #include "host/cos/rebuild.h"
 
 #include <algorithm>
+#include <functional>
 #include <optional>
 
 #include "host/cos/characters.h"
-#include "host/cos/parser.h"
+#include "host/cos/text_window.h"
 
 namespace host::cos {
 namespace {
@@ -13,6 +14,8 @@ constexpr size_t kStep = 1 << 20;
 constexpr std::string_view kObject = "obj", kTrailer = "trailer";
 // Room for the two numbers before "obj".
 constexpr i64 kHead = 40;
+// Some programs count the line end behind "stream" as data.
+constexpr i64 kLineEnd = 2;
 // Longer dictionaries belong to no container or trailer.
 constexpr size_t kLongestDictionary = 1 << 16;
 
@@ -90,21 +93,20 @@ class Search {
     store_.clear();
     dict_ = store_.add();
     dictText_.clear();
-    TextWindow window(file_, at, 1024);
-    size_t end = endOfObject(window.text(), 0);
-    while (end == std::string::npos && window.text().size() < kLongestDictionary && window.grow())
-      end = endOfObject(window.text(), 0);
+    TextWindow window(file_, at, 1024, kLongestDictionary);
+    const size_t end = window.endOfObject(0);
     Scanner scanner(window.text());
     scanner.skipSpace();
     if (end == std::string::npos || scanner.peek() != '<') return 0;
     dictText_ = window.text().substr(0, end);
     Parser(dictText_, store_).object(dict_);
-    const std::string behind = file_.read(at + static_cast<i64>(end), 16);
     const std::optional<i32> length = store_.integer(dict_, "Length");
-    if (!Scanner(behind).take("stream") || !length || *length < 0) return 0;
-    const i64 streamEnd = at + static_cast<i64>(end) + static_cast<i64>(behind.find("stream")) + 6 + *length;
-    const std::string mark = file_.read(streamEnd, 24);
-    return mark.find("endstream") == mark.npos ? 0 : streamEnd;
+    if (!length || *length < 0) return 0;
+    const std::optional<size_t> data = window.scan(end, std::mem_fn(&Scanner::streamStart));
+    if (!data) return 0;
+    const i64 streamEnd = at + static_cast<i64>(*data) + *length;
+    const std::string mark = file_.read(streamEnd - kLineEnd, 24);
+    return mark.find("endstream") == mark.npos ? 0 : streamEnd - kLineEnd;
   }
 
   // A reference is null here, so the text tells whether there is a root.

@@ -165,8 +165,8 @@ bool RevisionWriter::takeOver(const Entry& entry) {
 bool RevisionWriter::takeOverStream(const Entry& entry) {
   const i64 start = old_->streamStart(), length = old_->streamLength();
   if (length < 0 || length > doc_.fileLength - start) return false;
-  const std::string_view behind = old_->bytesAt(start + length, kEndMarkDistance);
-  if (!Scanner(behind.substr(0, kEndMarkDistance)).take("endstream")) return false;
+  Scanner behind(old_->bytesAt(start + length, kEndMarkDistance).substr(0, kEndMarkDistance));
+  if (!behind.take("endstream") || behind.hasMetEnd()) return false;
   const size_t head = static_cast<size_t>(start - entry.place);
   const size_t nearby = length < kNearby ? static_cast<size_t>(length) : 0;
   const std::string_view text = old_->bytesAt(entry.place, head + nearby);
@@ -317,8 +317,9 @@ std::string RevisionWriter::trailerText(const std::string& more) {
 void RevisionWriter::endRevision(bool asStream, i64 previous) {
   section_.isStream = asStream;
   section_.start = output_.position();
+  const u32 ownNumber = asStream ? doc_.takeNumber() : 0;
   if (asStream) {
-    entries_.push_back({.number = doc_.takeNumber(), .kind = Entry::Kind::kPlain, .place = section_.start});
+    entries_.push_back({.number = ownNumber, .kind = Entry::Kind::kPlain, .place = section_.start});
     if (previous == 0) entries_.push_back({.generation = 0xFFFF});  // object 0 heads the free ones
   }
   std::ranges::stable_sort(entries_, {}, &Entry::number);
@@ -338,8 +339,7 @@ void RevisionWriter::endRevision(bool asStream, i64 previous) {
     }
     more += ']';
     section_.trailer = trailerText(more);
-    const Entry& own = *std::ranges::find(entries_, section_.start, &Entry::place);
-    output_.write(std::to_string(own.number) + " 0 obj\n" + section_.trailer + "\nstream\n" + data +
+    output_.write(std::to_string(ownNumber) + " 0 obj\n" + section_.trailer + "\nstream\n" + data +
                   "\nendstream\nendobj\n");
   } else {
     writeTable();
