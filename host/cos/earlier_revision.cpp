@@ -20,9 +20,10 @@ void require(bool holds, const char* otherwise) {
   if (!holds) throw HostError{kErrFailed, otherwise};
 }
 
-Slot parse(std::string_view text, ObjectStore& store) {
+Slot parseTrailer(std::string_view text, ObjectStore& store) {
   const Slot slot = store.add();
   Parser(text, store).object(slot);
+  readPermissionsAsSigned(store, slot);
   return slot;
 }
 
@@ -58,7 +59,7 @@ EarlierRevision::EarlierRevision(_t_CosDoc& doc, i64 end) : doc_(doc) {
   require(!doc.reader.isRebuilt(), "cross-references were rebuilt");
   checkEndOfFile();
   reader_.openEarlier(doc.reader, end);
-  trailer_ = parse(reader_.trailer(), objects_);
+  trailer_ = parseTrailer(reader_.trailer(), objects_);
   root_ = numberAt(objects_, trailer_, "Root");
   reader_.setCatalog(root_);
   checkTrailer();
@@ -85,8 +86,8 @@ void EarlierRevision::checkEndOfFile() const {
 
 void EarlierRevision::checkTrailer() {
   ObjectStore later(doc_.names, &doc_.reader);
-  const Slot newest = parse(doc_.reader.references().sections().front().trailer, later);
-  const Slot used = parse(doc_.reader.trailer(), later);
+  const Slot newest = parseTrailer(doc_.reader.references().sections().front().trailer, later);
+  const Slot used = parseTrailer(doc_.reader.trailer(), later);
   for (const Slot trailer : {newest, used}) {
     int stepsLeft = kMostValues;
     require(

@@ -39,8 +39,16 @@ bool hasType(const ObjectStore& store, const Dict& dict, std::string_view type) 
 
 }  // namespace
 
+void readPermissionsAsSigned(ObjectStore& store, Slot trailer) {
+  Object& permissions = store[store.value(store.value(trailer, "Encrypt"), "P")];
+  const double* tooLarge = permissions.as<double>();
+  if (tooLarge && *tooLarge > INT32_MAX && *tooLarge <= UINT32_MAX)
+    permissions.value = static_cast<i32>(static_cast<u32>(*tooLarge));
+}
+
 std::shared_ptr<const Encryption> Encryption::unlock(ObjectStore& store, Slot trailer,
                                                      const std::string& password) {
+  readPermissionsAsSigned(store, trailer);
   const std::string document = lockedDocument(store, trailer);
   const auto encryption = std::make_shared<Encryption>();
   QPDF pdf;

@@ -11,6 +11,10 @@
 
 namespace host::cos {
 
+// Some programs write the 32 bits of /P without a sign, which is too large for an integer. Makes it the one
+// with the same bits.
+void readPermissionsAsSigned(ObjectStore& store, Slot trailer);
+
 class Encryption {
  public:
   // Null when the password doesn't fit. Raises 0x400A0012 for a kind of encryption that nobody here knows.

@@ -203,6 +203,15 @@ TEST_F(CosTest, EncryptionHidesNothingFromUs) {
   host::cos::close(plain);
 }
 
+TEST_F(CosTest, PermissionsWithoutASignAreWrittenWithOne) {
+  const std::string file = copy("encrypted_unsigned_p.pdf");
+  _t_CosDoc* const doc = open(file);
+  save(doc, true);
+  host::cos::close(doc);
+  EXPECT_NE(contents(file).find("/P -4/"), std::string::npos);
+  EXPECT_EQ(complaints(file), "");
+}
+
 TEST_F(CosTest, TheFormEntryHasItsOwnNameInFiles) {
   const std::string file = copy("pdftex_form.pdf");
   _t_CosDoc* const doc = open(file);
