@@ -10,7 +10,8 @@
 
 namespace {
 
-// Takes as much room as any offset may need later.
+// Takes as much room as any offset may need later. The first is always 0, which leaves room for the blanks
+// that the real array has more.
 constexpr i32 kTenDigits = INT32_MAX;
 // Signatures of one key may differ by some bytes.
 constexpr size_t kRoom = 64;
@@ -80,7 +81,7 @@ CosObj Signing::integers(std::initializer_list<i64> values) const {
 void Signing::commit(CosObj field, CosObj widget) {
   m_document = hostCos_ObjGetDoc(field);
   m_signature = SignatureDictionary(m_document);
-  places[kByteRange].obj = integers({0, kTenDigits, kTenDigits, kTenDigits});
+  places[kByteRange].obj = integers({kTenDigits, kTenDigits, kTenDigits, kTenDigits});
   m_signature.put("ByteRange", places[kByteRange].obj);
   m_signature.putBytes("Contents", std::string(m_contentsSize, '\0'));
   places[kContents].obj = entryOf(m_signature, "Contents", kCosString);

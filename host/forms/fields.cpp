@@ -283,8 +283,9 @@ CosObj listOfFields(_t_PDDoc* document) {
     form = hostCos_NewDict(objects, 1, 4);
     hostCos_DictPut(hostCos_DocGetRoot(objects), "QuenForm"_name, form);
   }
+  // Direct: poppler saves only the form when it adds a field, and so loses it in an indirect array.
   if (!isArray(entryOf(form, "Fields"_name)))
-    hostCos_DictPut(form, "Fields"_name, hostCos_NewArray(objects, 1, 0));
+    hostCos_DictPut(form, "Fields"_name, hostCos_NewArray(objects, 0, 0));
   return entryOf(form, "Fields"_name);
 }
 

@@ -42,7 +42,7 @@ CosObj VeraneGetStdXObjImpl(_t_CosDoc* document, i32 kind) {
   return guard(
       [&]() -> CosObj {
         const CosObj form = PICosDictEnsureEx(CCosDoc(document).getRoot(), QuenForm_K, true);
-        PICosArrayEnsure(form, Fields_K, true);
+        PICosArrayEnsure(form, Fields_K, false);
         const CCosDict resources = PICosDictEnsureEx(form, DR_K, true);
         const bool hasIcons = resources.get(XObject_K).getType() == kCosDict;
         const CCosDict icons = PICosDictEnsure(resources, XObject_K);

@@ -63,6 +63,16 @@ INSTANTIATE_TEST_SUITE_P(Makers, SigningFiles,
                            return name.substr(0, name.size() - 4);
                          });
 
+TEST_F(Signing, LeavesRoomForAnyRangeAndForTheFieldsOfOthers) {
+  copyAndOpen("ghostscript.pdf");
+  sign({});
+  const std::string bytes = contents(file);
+  const size_t range = bytes.find('[', bytes.find("/ByteRange"));
+  EXPECT_GT(bytes.find('/', range) - range, std::string("[0 1000000000 1000000000 1000000000 ]").size());
+  // poppler can't add a field to an indirect array.
+  EXPECT_EQ(count(bytes, "/Fields ["), 1);
+}
+
 TEST_F(Signing, IsRefusedWithAReasonBeforeTheFileIsTouched) {
   openForm();
   sign(field("visible"));

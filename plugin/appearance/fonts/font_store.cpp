@@ -52,7 +52,7 @@ CosObj FontGetDefaultStore(_t_CosDoc* document) {
   hostPDModel_DocPrepareCatalogEdit(hostPDModel_DocFromCosDoc(document), 1, 0);
   const CosObj form = PICosDictEnsureEx(CCosDoc(document).getRoot(), QuenForm_K, true);
   const CosObj store = PICosDictEnsure(form, DR_K);
-  PICosArrayEnsure(form, Fields_K, true);
+  PICosArrayEnsure(form, Fields_K, false);
   return store;
 }
 

@@ -177,7 +177,7 @@ void CVeraneDocument::SetDocFlags(_t_PDDoc* document, i32 flags) {
   CCosDict form = catalog.get(QuenForm_K);
   if (form.getType() != kCosDict) {
     form = cosDocument.newDict(4, true);
-    form.put(Fields_K, cosDocument.newArray(0, true));
+    form.put(Fields_K, cosDocument.newArray(0, false));
     catalog.put(QuenForm_K, form);
   }
   form.put(SigFlags_K, cosDocument.newInteger(flags));
