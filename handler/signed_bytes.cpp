@@ -45,6 +45,12 @@ bool isRevisionEnd(_t_PDDoc* document, i64 end) {
   return !hostCos_DocEnumEOFs(hostPDModel_DocGetCosDoc(document), differs, &end);
 }
 
+// The host reads what doesn't fit in 32 bits as a real. In a file that long it may well be right.
+bool isBeyondIntegers(CosObj number, i64 fileLength) {
+  return fileLength > INT32_MAX && hostCos_ObjGetType(number) == kCosReal &&
+         hostCos_IntegerValue(number) == INT32_MAX;
+}
+
 }  // namespace
 
 void readSignedBytes(_t_QSFileRec* file, const SignedBytes& bytes,
@@ -61,16 +67,18 @@ Digest sha256(_t_QSFileRec* file, const SignedBytes& bytes) {
 
 std::optional<SignedBytes> findSignedBytes(_t_PDDoc* document, CosObj signature) {
   const CosObj range = entryOf(signature, "ByteRange", kCosArray);
+  _t_QSFileRec* const file = hostPDModel_DocGetFile(document);
+  const i64 length = hostVerane_FileGetEOF(file);
   i64 numbers[4];
   if (hostCos_ArrayLength(range) != std::ssize(numbers)) return {};
   for (i32 i = 0; i < std::ssize(numbers); ++i) {
     const CosObj number = hostCos_ArrayGet(range, i);
+    if (isBeyondIntegers(number, length))
+      throw Refusal{"Signatures of files of 2 GiB or more aren't checked."};
     if (hostCos_ObjGetType(number) != kCosInteger) return {};
     numbers[i] = hostCos_IntegerValue(number);
   }
   const SignedBytes bytes{numbers[1], numbers[2], numbers[2] + numbers[3]};
-  _t_QSFileRec* const file = hostPDModel_DocGetFile(document);
-  const i64 length = hostVerane_FileGetEOF(file);
   if (numbers[0] != 0 || bytes.gap < 0 || bytes.afterGap <= bytes.gap || numbers[3] < 0 || bytes.end > length)
     return {};
   if (bytes.end != length && !isRevisionEnd(document, bytes.end)) return {};

@@ -17,5 +17,5 @@ void readSignedBytes(_t_QSFileRec* file, const SignedBytes& bytes,
 Digest sha256(_t_QSFileRec* file, const SignedBytes& bytes);
 
 // What the dictionary's /ByteRange says. Nothing unless that is a whole revision of the file, and the gap
-// holds the dictionary's /Contents and nothing else.
+// holds the dictionary's /Contents and nothing else. Throws a Refusal when that can't be told.
 std::optional<SignedBytes> findSignedBytes(_t_PDDoc* document, CosObj signature);

@@ -79,6 +79,11 @@ TEST_F(Verification, CoversAllButTheSignatureItself) {
          return {0, gap.begin, gap.end, gap.fileEnd};
        },
        kSigInvalid},
+      {"beyond 2 GiB in a small file", holder, "adbe.pkcs7.detached", 0,
+       [](Gap gap) -> Range {
+         return {0, gap.begin, gap.end, 3000000000};
+       },
+       kSigInvalid},
       {"wider gap", holder, "adbe.pkcs7.detached", 0,
        [](Gap gap) -> Range {
          return {0, 200, gap.end, gap.fileEnd - gap.end};

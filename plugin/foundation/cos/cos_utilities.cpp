@@ -7,6 +7,7 @@
 #include "plugin/foundation/base/atoms.h"
 #include "plugin/foundation/base/containers.h"
 #include "plugin/foundation/base/guard.h"
+#include "plugin/foundation/base/saturate.h"
 #include "plugin/foundation/cos/cos_document.h"
 #include "plugin/foundation/cos/flated_stream.h"
 #include "plugin/foundation/geometry/geometry.h"
@@ -193,12 +194,17 @@ CosObj FindKey(CosObj page, Atom key) {
   return value == CosObj() && key == CropBox_K ? PICosObjInheritedValue(page, MediaBox_K) : value;
 }
 
+// Offsets from 2 GiB on come as reals. The limit keeps a sum of two from overflowing.
+static i64 offsetOf(CosObj number) {
+  return std::min(saturate<i64>(hostCos_DoubleValue(number)), i64{1} << 53);
+}
+
 i64 GetSigEOFFromByteRangeArray(CosObj byteRange) {
   const CCosArray range = byteRange;
   i64 end = -1;
   for (i32 i = 0; i + 1 < range.size(); i += 2) {
-    const i64 offset = CCosInteger(range.get(i)).value();
-    const i64 length = CCosInteger(range.get(i + 1)).value();
+    const i64 offset = offsetOf(range.get(i));
+    const i64 length = offsetOf(range.get(i + 1));
     if (offset < 0 || length < 0) return -1;
     end = std::max(end, offset + length);
   }

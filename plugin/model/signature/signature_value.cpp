@@ -42,7 +42,13 @@ CQSCab CVeraneSignatureFieldValue::GetByteRange() {
   guard(
       [&] {
         const CCosArray range = CCosDict(valueDict()).get(ByteRange_K);
-        for (i32 i = 0; i < range.size(); ++i) numbers.setInt32(i, CCosInteger(range.get(i)).value());
+        for (i32 i = 0; i < range.size(); ++i) {
+          // Offsets from 2 GiB on fit no integer.
+          if (const double exact = hostCos_DoubleValue(range.get(i)); exact > INT32_MAX)
+            numbers.setDouble(i, exact);
+          else
+            numbers.setInt32(i, CCosInteger(range.get(i)).value());
+        }
       },
       swallow);
   return numbers;

@@ -158,7 +158,9 @@ HostBool getIntegers(_s_JVObjectRec* object, const char* key, _s_JVValRec* value
   const CQSCabRef list = cabinetOf(object).getCabRef(key);
   miVector<_s_JVValRec*> elements;
   for (i32 i = 0; i < list.numEntries(); ++i)
-    elements.push_back(hostJV_ValCreateInt32(context, 1, list.getInt32(i, 0)));
+    elements.push_back(list.getType(i) == kCabDouble
+                           ? hostJV_ValCreateDouble(context, 1, list.getDouble(i, 0))
+                           : hostJV_ValCreateInt32(context, 1, list.getInt32(i, 0)));
   const i32 count = static_cast<i32>(elements.size());
   hostJV_ValSetObject(value, hostJV_ObjectCreateArrayFromVals(context, elements.data(), count, 1));
   return 1;
