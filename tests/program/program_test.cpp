@@ -66,6 +66,26 @@ TEST_F(Program, PassesOverFieldsThatCannotBeSigned) {
   EXPECT_TRUE(contains(sign("form.pdf out.pdf").errors, "form.pdf has no pages"));
 }
 
+TEST_F(Program, SaysWhatIsWrongWithASeedValue) {
+  const struct {
+    std::string seedValue, reason;
+  } cases[] = {
+      {"<</Filter/Other.Handler/Ff 1>>",
+       "requires the signature handler Other.Handler, which isn't installed"},
+      {"<</Reasons[1]>>", "has an entry of the wrong type"},
+      {"[]", "is no dictionary"},
+  };
+  for (const auto& [seedValue, reason] : cases) {
+    const std::string objects[] = {
+        "<</Type/Catalog/Pages 2 0 R/AcroForm<</Fields[4 0 R]>>>>", "<</Type/Pages/Kids[3 0 R]/Count 1>>",
+        "<</Type/Page/Parent 2 0 R/MediaBox[0 0 200 200]/Annots[4 0 R]>>",
+        "<</Subtype/Widget/Rect[0 0 99 99]/FT/Sig/T(K\\344ufer)/SV" + seedValue + ">>"};
+    writePdf(file("form.pdf"), "1.7", objects);
+    EXPECT_EQ(sign("form.pdf out.pdf").errors,
+              "verane: form.pdf: The field Käufer can't be signed: its seed value " + reason + ".\n");
+  }
+}
+
 TEST_F(Program, TellsWhatBecameOfASignature) {
   ASSERT_EQ(sign(TEST_FILES "/cairo.pdf signed.pdf").status, 0);
   const Result stranger = verane("verify signed.pdf");

@@ -3,6 +3,7 @@
 #include "host/api/optional.h"
 #include "plugin/core/handler.h"
 #include "plugin/core/verane.h"
+#include "plugin/foundation/base/guard.h"
 #include "plugin/model/document/document.h"
 #include "plugin/model/signature/signature.h"
 #include "plugin/model/signature/signature_value.h"
@@ -40,6 +41,29 @@ VRMDPType levelFor(CVeraneSignature& signature, _s_JVObjectRec* info) {
   return *level;
 }
 
+[[noreturn]] void refuseField(CVeraneSignature& signature, const std::string& reason) {
+  const std::string name = hostQSExtra_TextGetEncoded(signature.GetSigName(), kPlatformEncoding);
+  refuse(kScriptFailed, ("The field " + name + " can't be signed: " + reason + ".").c_str());
+}
+
+// The host's error for it names neither the field nor its seed value.
+void checkSeedValue(CVeraneSignature& signature) {
+  guard([&] { signature.GetSigSeedValue(); },
+        [&](const HostError& error) {
+          if (error.code == kErrNotDict) refuseField(signature, "its seed value is no dictionary");
+          if (error.code == kErrNotName)
+            refuseField(signature, "its seed value has an entry of the wrong type");
+          throw error;
+        });
+}
+
+void checkRequiredHandler(CVeraneSignature& signature) {
+  const CVeraneSignature::SeedValueFilter author = signature.GetSeedValueFilter();
+  if (!author.filterRequired || author.filter == kNoAtom || gpMain->GetHandler(author.filter)) return;
+  const std::string name = hostCore_AtomGetString(author.filter);
+  refuseField(signature, "its seed value requires the signature handler " + name + ", which isn't installed");
+}
+
 }  // namespace
 
 void signField(MemberCall& call) {
@@ -62,6 +86,9 @@ void signField(MemberCall& call) {
               {"bUI", kArgBoolean, 0, 1, &allowUI},
               {"cLegalAttest", kArgText, 0, 1, &attestation}});
 
+  checkSeedValue(*signature);
+  // A user is offered to look for it.
+  if (!allowUI) checkRequiredHandler(*signature);
   CVeraneHandler* const handler = CVeraneJSHandler::GetHandler(signer, kNoAtom, signature, allowUI);
   if (!handler && signer) refuse(kScriptBadArgument, "oSig");
   if (!handler) {
