@@ -67,7 +67,13 @@ void Identity::check() const {
   if (X509_cmp_current_time(X509_get0_notAfter(certificate())) < 0) throw Refusal{whose + " has expired."};
   if (X509_cmp_current_time(X509_get0_notBefore(certificate())) > 0)
     throw Refusal{whose + " isn't valid yet."};
-  if (!maySignDocuments(certificate())) throw Refusal{whose + " may not be used for signatures."};
+  if (const std::string flaw = flawAsSigner(certificate()); !flaw.empty())
+    throw Refusal{whose + " " + flaw + "."};
+  for (const std::string kind : {"Ed25519", "Ed448", "RSA-PSS"}) {
+    if (EVP_PKEY_is_a(m_key.get(), kind.c_str()))
+      throw Refusal{whose + " has an " + kind +
+                    " key, which can't sign here. A plain RSA or an ECDSA key can."};
+  }
 }
 
 // By the older of OpenSSL's two interfaces: the newer one always adds a time, which has to stand in the

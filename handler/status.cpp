@@ -3,6 +3,7 @@
 #include <map>
 #include <vector>
 
+#include "handler/certificate.h"
 #include "handler/host_values.h"
 #include "handler/identity.h"
 #include "handler/refusal.h"
@@ -75,11 +76,9 @@ std::vector<std::string> linesOn(const Findings& findings) {
   std::vector<std::string> lines;
   if (findings.status >= kSigIdentityUnknown) lines.push_back("What was signed is as the signer left it.");
   if (!findings.reason.empty()) lines.push_back(findings.reason);
-  if (findings.signer) {
-    const std::string issuer = displayName(X509_get_issuer_name(findings.signer.get()));
-    lines.push_back("Signed by " + displayName(X509_get_subject_name(findings.signer.get())) +
-                    ", certificate issued by " + issuer + ".");
-  }
+  if (const X509* signer = findings.signer.get())
+    lines.push_back("Signed by " + holderName(signer) + ", certificate issued by " + issuerName(signer) +
+                    ".");
   return lines;
 }
 
@@ -92,9 +91,9 @@ _t_QSCabinet* getSigProp(_t_PDDoc*, CosObj field, CosObj, Atom) {
     if (!words.empty()) hostQSExtra_CabPutText(properties.get(), key, makeText(words).release());
   };
   if (X509* signer = findings->signer.get()) {
-    put("Name", displayName(X509_get_subject_name(signer)));
+    put("Name", holderName(signer));
     put("SubjectOrg", nameEntry(X509_get_subject_name(signer), NID_organizationName));
-    put("IssuerCN", displayName(X509_get_issuer_name(signer)));
+    put("IssuerCN", issuerName(signer));
   }
   put("M", findings->date);
   // Only the signer vouches for it.
@@ -116,7 +115,7 @@ void getSigInfo(_t_PDDoc*, CosObj field, CosObj, Atom, _s_JVObjectRec* info) {
   if (!findings || !cabinet) return;
   if (X509* signer = findings->signer.get()) {
     _s_JVContextRec* const context = hostJV_ObjectGetContext(info);
-    const std::string name = displayName(X509_get_subject_name(signer));
+    const std::string name = holderName(signer);
     hostJV_ObjectSet(info, hostJV_ValCreateString(context, 1, "signer"),
                      hostJV_ValCreateString(context, 1, name.c_str()));
   }

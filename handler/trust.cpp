@@ -2,8 +2,11 @@
 
 #include <openssl/err.h>
 
+#include <algorithm>
 #include <sstream>
+#include <vector>
 
+#include "handler/certificate.h"
 #include "host/api/core.h"
 #include "host/api/signing.h"
 
@@ -45,29 +48,69 @@ std::string describe(int error, const std::string& unreadable) {
   }
 }
 
-int verify(X509_STORE* store, X509* certificate, STACK_OF(X509) * others, std::time_t time) {
+bool isTrustedItself(X509_STORE_CTX* context, const X509* certificate) {
+  const Certificates namesakes(X509_STORE_CTX_get1_certs(context, X509_get_subject_name(certificate)));
+  for (int i = 0; i < sk_X509_num(namesakes.get()); ++i) {
+    if (X509_cmp(sk_X509_value(namesakes.get(), i), certificate) == 0) return true;
+  }
+  return false;
+}
+
+struct Chain {
+  int error = X509_V_OK;
+  // From the signer's up to the first that is trusted, or as far as they lead.
+  std::vector<Certificate> certificates{};
+};
+
+Chain verify(X509_STORE* store, X509* certificate, STACK_OF(X509) * others, std::time_t time) {
   const Owned<X509_STORE_CTX, X509_STORE_CTX_free> context(X509_STORE_CTX_new());
   X509_STORE_CTX_init(context.get(), store, certificate, others);
   X509_VERIFY_PARAM* const rules = X509_STORE_CTX_get0_param(context.get());
   X509_VERIFY_PARAM_set_time(rules, time);
   // Whoever is named in the settings is trusted himself, also without those above him.
   X509_VERIFY_PARAM_set_flags(rules, X509_V_FLAG_PARTIAL_CHAIN);
-  return X509_verify_cert(context.get()) == 1 ? X509_V_OK : X509_STORE_CTX_get_error(context.get());
+  Chain chain{X509_verify_cert(context.get()) == 1 ? X509_V_OK : X509_STORE_CTX_get_error(context.get())};
+  STACK_OF(X509)* const found = X509_STORE_CTX_get0_chain(context.get());
+  for (int i = 0; i < sk_X509_num(found); ++i) {
+    chain.certificates.push_back(share(sk_X509_value(found, i)));
+    if (isTrustedItself(context.get(), chain.certificates.back().get())) break;
+  }
+  return chain;
+}
+
+Chain findChain(X509_STORE* store, X509* certificate, STACK_OF(X509) * others, std::time_t time) {
+  if (Chain chain = verify(store, certificate, others, time); chain.error == X509_V_OK) return chain;
+  // Many systems have all authorities in one file too. Reading that takes longer than all the rest.
+  X509_LOOKUP* const all = X509_STORE_add_lookup(store, X509_LOOKUP_file());
+  X509_LOOKUP_load_file(all, nullptr, X509_FILETYPE_DEFAULT);
+  return verify(store, certificate, others, time);
+}
+
+std::string certificateOf(const X509* authority) {
+  return "The certificate of the authority " + holderName(authority);
 }
 
 }  // namespace
 
-std::string findDoubt(X509* certificate, STACK_OF(X509) * others, std::time_t time) {
-  if (!maySignDocuments(certificate)) return "The signer's certificate may not be used for signatures.";
+Trust findTrust(X509* certificate, STACK_OF(X509) * others, std::time_t time) {
+  if (const std::string flaw = flawAsSigner(certificate); !flaw.empty())
+    return {false, "The signer's certificate " + flaw + "."};
   std::string unreadable;
-  const Store store = makeStore(&unreadable);
-  int error = verify(store.get(), certificate, others, time);
-  if (error != X509_V_OK) {
-    // Many systems have all authorities in one file too. Reading that takes longer than all the rest.
-    X509_LOOKUP* const all = X509_STORE_add_lookup(store.get(), X509_LOOKUP_file());
-    X509_LOOKUP_load_file(all, nullptr, X509_FILETYPE_DEFAULT);
-    error = verify(store.get(), certificate, others, time);
-  }
+  const Chain chain = findChain(makeStore(&unreadable).get(), certificate, others, time);
   ERR_clear_error();
-  return error == X509_V_OK ? "" : describe(error, unreadable);
+  for (size_t i = 1; i < chain.certificates.size(); ++i) {
+    X509* const authority = chain.certificates[i].get();
+    if (const std::string flaw = flawAsAuthority(authority); !flaw.empty())
+      return {false, certificateOf(authority) + " " + flaw + "."};
+  }
+  if (chain.error != X509_V_OK) return {false, describe(chain.error, unreadable)};
+
+  // Whoever has the key of an expired certificate can claim any date.
+  const auto expired = std::ranges::find_if(chain.certificates, [](const Certificate& each) {
+    return X509_cmp_current_time(X509_get0_notAfter(each.get())) < 0;
+  });
+  if (expired == chain.certificates.end()) return {true, ""};
+  const std::string whose =
+      expired == chain.certificates.begin() ? "The signer's certificate" : certificateOf(expired->get());
+  return {true, whose + " has expired since, and only the signer vouches for the date."};
 }

@@ -7,6 +7,10 @@
 
 #include "handler/openssl.h"
 
-// Empty when somebody trusted vouches for it at that time; else why nobody does, in words for the user. The
-// others are certificates that may lead there.
-std::string findDoubt(X509* certificate, STACK_OF(X509) * others, std::time_t time);
+struct Trust {
+  bool isGiven = false;
+  std::string reason;  // in words for the user: why it isn't given, or what limits it
+};
+
+// Whether somebody trusted vouched for it at that time. The others are certificates that may lead there.
+Trust findTrust(X509* certificate, STACK_OF(X509) * others, std::time_t time);

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <optional>
 
+#include "handler/certificate.h"
 #include "handler/forms.h"
 #include "handler/host_values.h"
 #include "handler/reference_report.h"
@@ -29,11 +30,19 @@ void require(bool holds, const char* otherwise) {
 constexpr char kDamaged[] = "The signature is damaged.";
 constexpr char kChanged[] = "The document was changed after it was signed.";
 
+Verdict madeWith(const std::string& algorithm, const char* trouble) {
+  return {kSigNotValidated, "It was made with " + algorithm + ", which " + trouble + "."};
+}
+
 Verdict unknownAlgorithm(const X509_ALGOR* algorithm) {
-  char number[80] = "";
-  OBJ_obj2txt(number, sizeof number, algorithm->algorithm, 1);
-  return {kSigNotValidated,
-          std::string("It was made with the algorithm ") + number + ", which isn't known here."};
+  return madeWith("the algorithm " + numberOf(algorithm->algorithm), "isn't known here");
+}
+
+// Some programs name the signature's algorithm where that of its digest belongs.
+int digestNamedBy(const X509_ALGOR* algorithm) {
+  int digest = OBJ_obj2nid(algorithm->algorithm);
+  OBJ_find_sigid_algs(digest, &digest, nullptr);
+  return digest;
 }
 
 bool hasForm(CosObj signature, const char* form) {
@@ -62,7 +71,7 @@ class CmsSignature {
   // The content hands what was signed to a procedure, piece by piece.
   template <class Content>
   void check(const Content& content) const {
-    requireKnownAlgorithms();
+    requireUsableAlgorithms();
     require(CMS_signed_get_attr_count(m_info) < 0 || CMS_SignerInfo_verify(m_info) == 1, kDamaged);
     // A chain that digests whatever is written to it.
     Owned<BIO, BIO_free_all> end(BIO_new(BIO_s_null()));
@@ -101,11 +110,16 @@ class CmsSignature {
 
  private:
   // What can't be checked is not damaged for that.
-  void requireKnownAlgorithms() const {
+  void requireUsableAlgorithms() const {
     X509_ALGOR *digest = nullptr, *signature = nullptr;
     CMS_SignerInfo_get0_algs(m_info, nullptr, nullptr, &digest, &signature);
+    const int kind = OBJ_obj2nid(signature->algorithm);
+    if (kind == NID_ED25519 || kind == NID_ED448)
+      throw madeWith(kind == NID_ED25519 ? "Ed25519" : "Ed448", "isn't checked here");
+    if (const int named = digestNamedBy(digest); isBrokenDigest(named))
+      throw madeWith(OBJ_nid2sn(named), "can be forged");
     if (!EVP_get_digestbyobj(digest->algorithm)) throw unknownAlgorithm(digest);
-    if (OBJ_obj2nid(signature->algorithm) == NID_undef) throw unknownAlgorithm(signature);
+    if (kind == NID_undef) throw unknownAlgorithm(signature);
   }
 
   static void freeStack(STACK_OF(X509) * certificates) { sk_X509_free(certificates); }
@@ -213,9 +227,10 @@ void check(CosObj signature, const Content& content, Findings& findings) {
   checkProtections(signature);
 
   const std::time_t now = std::time(nullptr);
-  const std::string doubt =
-      findDoubt(cms.signer(), cms.others(), std::min(now, stated.value_or(added.value_or(now))));
-  if (!doubt.empty()) throw Verdict{kSigIdentityUnknown, doubt};
+  const Trust trust =
+      findTrust(cms.signer(), cms.others(), std::min(now, stated.value_or(added.value_or(now))));
+  if (!trust.isGiven) throw Verdict{kSigIdentityUnknown, trust.reason};
+  findings.reason = trust.reason;
 }
 
 void check(_t_PDDoc* document, CosObj signature, Findings& findings) {

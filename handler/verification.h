@@ -6,7 +6,7 @@
 
 struct Findings {
   VRSigStatus status = kSigNotValidated;
-  std::string reason;  // why it isn't valid, in words for the user
+  std::string reason;  // why it isn't valid, or what limits a valid one; in words for the user
   Certificate signer;  // null while it isn't known whose it is
   std::string date;    // when it was signed, if the signature itself says so; as PDF files write it
 };

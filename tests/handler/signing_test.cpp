@@ -89,6 +89,10 @@ TEST_F(Signing, IsRefusedWithAReasonBeforeTheFileIsTouched) {
       {"has expired", [&] { become({.firstDay = -20, .lastDay = -10}); }},
       {"isn't valid yet", [&] { become({.firstDay = 10}); }},
       {"may not be used for signatures", [&] { become({.keyUsage = "keyEncipherment"}); }},
+      {"is only for code", [&] { become({.purposes = "codeSigning"}); }},
+      {"has a key of only 768 bits", [&] { become({.keyBits = 768}); }},
+      {"has an Ed25519 key, which can't sign here", [&] { become({.keyKind = "Ed25519"}); }},
+      {"has an RSA-PSS key, which can't sign here", [&] { become({.keyKind = "RSA-PSS"}); }},
   };
   for (const auto& one : cases) {
     SCOPED_TRACE(one.reason);

@@ -10,6 +10,7 @@
 
 #include <cstdint>
 #include <cstdlib>
+#include <string_view>
 
 namespace {
 
@@ -23,16 +24,35 @@ void extend(X509* certificate, int type, const char* value) {
   X509_EXTENSION_free(extension);
 }
 
+// Without the checks of its length that a careful authority makes.
+void addToSubject(X509* certificate, const char* key, const std::string& text) {
+  require(X509_NAME_add_entry_by_txt(X509_get_subject_name(certificate), key, V_ASN1_UTF8STRING,
+                                     reinterpret_cast<const unsigned char*>(text.data()),
+                                     static_cast<int>(text.size()), -1, 0));
+}
+
+EVP_PKEY* makeKey(const Person& person) {
+  EVP_PKEY_CTX* const maker = EVP_PKEY_CTX_new_from_name(nullptr, person.keyKind, nullptr);
+  require(maker && EVP_PKEY_keygen_init(maker) == 1);
+  if (std::string_view(person.keyKind).starts_with("RSA"))
+    EVP_PKEY_CTX_set_rsa_keygen_bits(maker, person.keyBits);
+  EVP_PKEY* key = nullptr;
+  require(EVP_PKEY_generate(maker, &key) == 1);
+  EVP_PKEY_CTX_free(maker);
+  return key;
+}
+
 }  // namespace
 
-Authority::Authority(const char* name) {
-  m_own = make({.name = name, .keyUsage = "keyCertSign"}, "critical,CA:TRUE");
+Authority::Authority(Person itself, const Authority* issuer) {
+  itself.keyUsage = "keyCertSign";
+  m_own = (issuer ? issuer : this)->make(itself, "critical,CA:TRUE");
 }
 
 Holder Authority::issue(const Person& person) const { return make(person, "CA:FALSE"); }
 
 Holder Authority::make(const Person& person, const char* constraints) const {
-  const Holder holder{{EVP_RSA_gen(2048), EVP_PKEY_free}, {X509_new(), X509_free}};
+  Holder holder{{makeKey(person), EVP_PKEY_free}, {X509_new(), X509_free}};
   const Holder& issuer = m_own.key ? m_own : holder;
   X509* const certificate = holder.certificate.get();
   X509_set_version(certificate, 2);
@@ -41,20 +61,23 @@ Holder Authority::make(const Person& person, const char* constraints) const {
   ASN1_INTEGER_set_uint64(X509_get_serialNumber(certificate), serial);
   X509_time_adj_ex(X509_getm_notBefore(certificate), person.firstDay, 0, nullptr);
   X509_time_adj_ex(X509_getm_notAfter(certificate), person.lastDay, 0, nullptr);
-  X509_NAME_add_entry_by_txt(X509_get_subject_name(certificate), "CN", MBSTRING_UTF8,
-                             reinterpret_cast<const unsigned char*>(person.name), -1, -1, 0);
+  addToSubject(certificate, "CN", person.name);
+  if (person.serialNumber) addToSubject(certificate, "serialNumber", person.serialNumber);
   X509_set_issuer_name(certificate, X509_get_subject_name(issuer.certificate.get()));
   X509_set_pubkey(certificate, holder.key.get());
   extend(certificate, NID_basic_constraints, constraints);
   extend(certificate, NID_key_usage, person.keyUsage);
   if (person.purposes) extend(certificate, NID_ext_key_usage, person.purposes);
-  require(X509_sign(certificate, issuer.key.get(), EVP_sha256()));
+  if (person.alternativeName) extend(certificate, NID_subject_alt_name, person.alternativeName);
+  require(X509_sign(certificate, issuer.key.get(), EVP_get_digestbyname(person.digest)));
+  holder.above = issuer.above;
+  if (X509_self_signed(issuer.certificate.get(), 1) != 1) holder.above.push_back(issuer.certificate);
   return holder;
 }
 
-void Authority::writeCertificate(const std::string& path) const {
+void Holder::writeCertificate(const std::string& path) const {
   BIO* file = BIO_new_file(path.c_str(), "wb");
-  require(file && PEM_write_bio_X509(file, m_own.certificate.get()));
+  require(file && PEM_write_bio_X509(file, certificate.get()));
   BIO_free(file);
 }
 
@@ -70,12 +93,15 @@ void Authority::writeIdentity(const Holder& holder, const std::string& path, con
   PKCS12_free(identity);
 }
 
-std::string Holder::sign(const std::string& bytes, unsigned flags) const {
+std::string Holder::sign(const std::string& bytes, unsigned flags, const char* digest) const {
   flags |= CMS_DETACHED | CMS_BINARY;
   BIO* const input = BIO_new_mem_buf(bytes.data(), static_cast<int>(bytes.size()));
   BIO* const output = BIO_new(BIO_s_mem());
-  CMS_ContentInfo* const signature = CMS_sign(certificate.get(), key.get(), nullptr, input, flags);
-  if (!signature || !i2d_CMS_bio(output, signature)) throw std::runtime_error("no signature");
+  CMS_ContentInfo* const signature = CMS_sign(nullptr, nullptr, nullptr, nullptr, flags | CMS_PARTIAL);
+  for (const auto& other : above) CMS_add1_cert(signature, other.get());
+  if (!CMS_add1_signer(signature, certificate.get(), key.get(), EVP_get_digestbyname(digest), flags) ||
+      !CMS_final(signature, input, nullptr, flags) || !i2d_CMS_bio(output, signature))
+    throw std::runtime_error("no signature");
   char* der = nullptr;
   const size_t length = BIO_get_mem_data(output, &der);
   const std::string result(der, length);

@@ -6,28 +6,38 @@
 
 #include <memory>
 #include <string>
+#include <vector>
 
 struct Person {
-  const char* name = "Ada Lovelace";
+  std::string name = "Ada Lovelace";
   int firstDay = -1, lastDay = 30;  // from today
   const char* keyUsage = "digitalSignature";
   const char* purposes = nullptr;
+  const char* keyKind = "RSA";
+  int keyBits = 2048;
+  const char* digest = "SHA256";          // with which it is issued
+  const char* serialNumber = nullptr;     // in the subject
+  const char* alternativeName = nullptr;  // as "email:ada@example.org"
 };
 
 struct Holder {
   // What a cryptographic library makes of the bytes: a detached CMS signature, with these of its flags.
-  std::string sign(const std::string& bytes, unsigned flags = 0) const;
+  std::string sign(const std::string& bytes, unsigned flags = 0, const char* digest = "SHA256") const;
+  // What others need to trust it.
+  void writeCertificate(const std::string& path) const;
 
   std::shared_ptr<EVP_PKEY> key;
   std::shared_ptr<X509> certificate;
+  std::vector<std::shared_ptr<X509>> above{};  // but for the root; they go into its signatures
 };
 
 class Authority {
  public:
-  explicit Authority(const char* name);
+  explicit Authority(const char* name) : Authority(Person{.name = name}) {}
+  // A root, when it has no issuer.
+  explicit Authority(Person itself, const Authority* issuer = nullptr);
   Holder issue(const Person& person) const;
-  // What others need to trust it.
-  void writeCertificate(const std::string& path) const;
+  void writeCertificate(const std::string& path) const { m_own.writeCertificate(path); }
   // A PKCS #12 file.
   void writeIdentity(const Holder& holder, const std::string& path, const char* password) const;
 

@@ -13,7 +13,7 @@ struct Gap {
 inline Range everythingElse(Gap gap) { return {0, gap.begin, gap.end, gap.fileEnd - gap.end}; }
 
 // Room for this many bytes of a signature.
-inline constexpr size_t kMostContents = 2000;
+inline constexpr size_t kMostContents = 4000;
 
 // What a maker may write beside what is needed.
 struct MoreEntries {

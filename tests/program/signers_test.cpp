@@ -1,0 +1,128 @@
+// Whom `verane verify` names as the signer, and whose word it takes.
+#include "tests/program/fixture.h"
+#include "tests/support/certificates.h"
+#include "tests/support/made_elsewhere.h"
+
+namespace {
+
+class Signers : public Program {
+ protected:
+  // Reading the system's authorities would take most of the time.
+  Signers() { setenv("SSL_CERT_FILE", "/dev/null", 1); }
+
+  static std::string signedBy(const Holder& holder, const std::string& entries = "",
+                              const char* digest = "SHA256") {
+    const auto sign = [&](const std::string& bytes) { return holder.sign(bytes, 0, digest); };
+    return makeSigned("adbe.pkcs7.detached", everythingElse, sign, {"", "/Name(The Queen)" + entries});
+  }
+
+  // Only what is valid ends with 0.
+  template <class Trusted>
+  void expectLine(const std::string& bytes, const Trusted& trusted, const std::string& beginning,
+                  const std::string& reason = "") const {
+    write(file("made.pdf"), bytes);
+    trusted.writeCertificate(file("trusted.pem"));
+    const Result result = verane("verify made.pdf --trust trusted.pem");
+    EXPECT_TRUE(result.output.starts_with("made: " + beginning + ",")) << result.output;
+    EXPECT_TRUE(reason.empty() ? result.output.ends_with("revision 1 of 1\n")
+                               : contains(result.output, reason))
+        << result.output;
+    EXPECT_EQ(result.status, beginning.starts_with("valid") ? 0 : 1);
+  }
+
+  const Authority root{"Root"};
+};
+
+}  // namespace
+
+TEST_F(Signers, AreNamedByTheirCertificatesAlone) {
+  const struct {
+    Person person;
+    const char* name;
+  } cases[] = {
+      {{.name = "", .serialNumber = "4711", .alternativeName = "DNS:example.org,email:mallory@example.org"},
+       "mallory@example.org"},
+      {{.name = " \t\u00A0\u200B", .serialNumber = "4711"}, "serialNumber=4711"},
+      {{.name = {"\0", 1}}, "somebody without a name"},
+      {{.name = {"Ada\0Mallory", 11}}, "Ada Mallory"},
+  };
+  for (const auto& [person, name] : cases)
+    expectLine(signedBy(root.issue(person)), root, std::string("valid, signed by ") + name);
+}
+
+// Each certificate is tried in every place of a chain.
+TEST_F(Signers, AreNotTrustedWithAWeakOrLimitedCertificate) {
+  const struct {
+    Person person;
+    std::string reason;
+  } cases[] = {
+      {{.keyBits = 1016}, "has a key of only 1016 bits"},
+      {{.digest = "MD5"}, "was issued with MD5"},
+      {{.purposes = "serverAuth,clientAuth"}, "is for web sites"},
+      {{.purposes = "codeSigning,msCodeInd,timeStamping,OCSPSigning"},
+       "is only for code, time stamps or OCSP"},
+  };
+  for (auto [person, reason] : cases) {
+    SCOPED_TRACE(reason);
+    const auto expect = [&](const Holder& signer, const auto& trusted, const std::string& whose) {
+      expectLine(signedBy(signer), trusted, "signer not trusted", whose + " " + reason);
+    };
+    const Holder signer = root.issue(person);
+    expect(signer, root, "The signer's certificate");
+    expect(signer, signer, "The signer's certificate");
+
+    person.name = "Doubtful";
+    const Authority otherRoot(person), between(person, &root);
+    expect(otherRoot.issue({}), otherRoot, "the authority Doubtful");
+    expect(between.issue({}), root, "the authority Doubtful");
+  }
+}
+
+TEST_F(Signers, StayTrustedWithOldCertificatesAndMixedPurposes) {
+  const Person cases[] = {
+      {.keyBits = 1024, .digest = "SHA1"},
+      {.purposes = "serverAuth,anyExtendedKeyUsage"},
+      {.purposes = "serverAuth,codeSigning,emailProtection"},
+      {.purposes = "codeSigning,1.2.3.4"},
+  };
+  for (const Person& person : cases) {
+    SCOPED_TRACE(person.purposes ? person.purposes : person.digest);
+    Person authority = person;
+    authority.name = "Between";
+    expectLine(signedBy(Authority(authority, &root).issue(person)), root, "valid");
+  }
+  // Who is trusted himself needs nobody to vouch for him.
+  const Holder known = Authority({.name = "Sites", .purposes = "serverAuth"}, &root).issue({});
+  expectLine(signedBy(known), known, "valid");
+}
+
+TEST_F(Signers, VouchAloneForTheDateWhenACertificateHasExpired) {
+  constexpr int kLongAgo = -20000;
+  const Authority old({.name = "Old", .firstDay = kLongAgo});
+  const Authority gone({.name = "Gone", .firstDay = kLongAgo, .lastDay = -1}, &old);
+  const auto expect = [&](const Holder& signer, const char* reason) {
+    expectLine(signedBy(signer, "/M(D:20120601120000Z)"), old, "valid", reason);
+  };
+  expect(old.issue({.firstDay = kLongAgo}), "");
+  expect(old.issue({.firstDay = kLongAgo, .lastDay = -1}),
+         "The signer's certificate has expired since, and only the signer vouches for the date.");
+  expect(gone.issue({.firstDay = kLongAgo}), "the authority Gone has expired since, and only the signer");
+}
+
+TEST_F(Signers, AreUnknownWhenTheAlgorithmIsBrokenOrNotChecked) {
+  const Holder ada = root.issue({});
+  expectLine(signedBy(ada, "", "SHA1"), root, "valid");
+  std::string md5 = signedBy(ada, "", "MD5");
+  expectLine(md5, root, "can't be checked", "It was made with MD5");
+  const std::string number = "2A864886F70D0205";
+  for (size_t at; (at = md5.find(number)) != md5.npos;) md5[at + number.size() - 1] = '4';
+  expectLine(md5, root, "can't be checked", "It was made with MD4");
+
+  // A forgery: the signer's algorithm is the last one named, and RSA becomes a curve with a parameter.
+  const std::string rsa = "300D06092A864886F70D0101010500";
+  for (const auto& [curve, last] : {std::pair("Ed25519", "70"), {"Ed448", "71"}}) {
+    std::string bytes = signedBy(ada);
+    bytes.replace(bytes.rfind(rsa), rsa.size(), std::string("300D06032B65") + last + "0406000000000000");
+    expectLine(bytes, root, "can't be checked", std::string("It was made with ") + curve);
+  }
+}
