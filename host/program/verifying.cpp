@@ -1,12 +1,20 @@
+#include <algorithm>
 #include <ctime>
 #include <filesystem>
 
+#include "host/api/pdmodel.h"
 #include "host/api/verane.h"
+#include "host/core/tables.h"
+#include "host/documents/names.h"
+#include "host/documents/objects.h"
+#include "host/forms/fields.h"
 #include "host/program/changes.h"
 #include "host/program/commands.h"
 #include "host/program/credentials.h"
 #include "host/program/documents.h"
 #include "host/program/terminal.h"
+
+using host::operator""_name;
 
 namespace {
 
@@ -57,7 +65,7 @@ std::string describe(const ObjectRef& field, const ObjectRef& info, const Verdic
   // Without a certificate that fits, the name is only what the signature says.
   if (const std::string signer = textOf(info, "signer"), name = textOf(info, "name"); !signer.empty())
     line += ", signed by " + signer;
-  else if (!name.empty())
+  else if (!name.empty() && verdict.status < kSigIdentityUnknown)
     line += ", in the name of " + name;
   if (const Value date = host::script::getProperty(info.get(), "date"); date.isGiven())
     line += ", " + localTime(date);
@@ -99,6 +107,19 @@ Outcome report(const ObjectRef& field, const Verdict& verdict, i64 fileSize) {
   return outcome;
 }
 
+// Only what a field holds is validated, so a certification that was taken out of the form would pass unseen,
+// with all that it forbids.
+bool hasLostCertification(const Document& document) {
+  const CosObj catalog = hostCos_DocGetRoot(hostPDModel_DocGetCosDoc(document.handle()));
+  const CosObj certification = host::entryOf(host::entryOf(catalog, "Perms"_name), "DocMDP"_name);
+  if (host::isNull(certification)) return false;
+  const auto isSigned = host::exportedProcedure(hostVerane_IsSigSigned);
+  return std::ranges::none_of(host::fieldsOf(document.handle()), [&](const CPDField* field) {
+    return host::entryOf(field->dict, "V"_name) == certification && host::isSignatureField(*field) &&
+           isSigned(document.handle(), field->dict);
+  });
+}
+
 }  // namespace
 
 int verify(const VerifyingRequest& request) {
@@ -110,6 +131,13 @@ int verify(const VerifyingRequest& request) {
   const auto fileSize = static_cast<i64>(std::filesystem::file_size(request.file));
   bool isSigned = false, isStranger = false;
   Outcome worst = Outcome::kAsSigned;
+  if (hasLostCertification(document)) {
+    printLine(stdout,
+              "Certification: can't be checked. The document is certified, but no field holds that "
+              "signature, so it may have been changed in ways that its author doesn't allow.");
+    isSigned = true;
+    worst = Outcome::kNotValid;
+  }
   for (const ObjectRef& field : document.signatureFields()) {
     const Verdict verdict = validate(field);
     if (verdict.status == kSigBlank) continue;

@@ -1,6 +1,7 @@
 // Whom `verane verify` names as the signer, and whose word it takes.
 #include "tests/program/fixture.h"
 #include "tests/support/certificates.h"
+#include "tests/support/hand_made.h"
 #include "tests/support/made_elsewhere.h"
 
 namespace {
@@ -124,5 +125,40 @@ TEST_F(Signers, AreUnknownWhenTheAlgorithmIsBrokenOrNotChecked) {
     std::string bytes = signedBy(ada);
     bytes.replace(bytes.rfind(rsa), rsa.size(), std::string("300D06032B65") + last + "0406000000000000");
     expectLine(bytes, root, "can't be checked", std::string("It was made with ") + curve);
+  }
+}
+
+TEST_F(Signers, WhoCertifiedAreNotLostWithTheirField) {
+  const Holder ada = root.issue({});
+  root.writeCertificate(file("root.pem"));
+  HandMadePdf certified([&](const std::string& bytes) { return ada.sign(bytes); });
+  certified.put(1, "<</Type/Catalog/Pages 2 0 R/AcroForm<</Fields[4 0 R]>>/Perms<</DocMDP 5 0 R>>>>")
+      .put(2, "<</Type/Pages/Kids[3 0 R]/Count 1>>")
+      .put(3, "<</Type/Page/Parent 2 0 R/MediaBox[0 0 200 200]/Annots[4 0 R]>>")
+      .put(4, "<</Subtype/Widget/Rect[0 0 0 0]/FT/Sig/T(author)/V 5 0 R>>")
+      .sign(5,
+            "/SubFilter/adbe.pkcs7.detached/Reference[<</TransformMethod/DocMDP/TransformParams<</P 1>>>>]")
+      .endRevision();
+  const auto expect = [&](HandMadePdf pdf, bool isLost) {
+    write(file("made.pdf"), pdf.endRevision().bytes());
+    const Result result = verane("verify made.pdf --trust root.pem");
+    EXPECT_EQ(result.output.starts_with("Certification: can't be checked."), isLost) << result.output;
+    EXPECT_EQ(result.status, isLost ? 1 : 0) << result.output;
+  };
+  expect(certified, false);
+
+  const struct {
+    int object;
+    const char *part, *replacement;
+  } tricks[] = {{1, "[4 0 R]", "[]"}, {4, "/V 5 0 R", ""}, {4, "/FT/Sig", "/FT/Tx"}};
+  for (const auto& [object, part, replacement] : tricks) {
+    SCOPED_TRACE(part);
+    HandMadePdf pdf = certified;
+    expect(pdf.edit(object, part, replacement), true);
+    expect(pdf.edit(1, "/Fields[", "/Fields[6 0 R ")
+               .edit(3, "/Annots[", "/Annots[6 0 R ")
+               .put(6, "<</Subtype/Widget/Rect[0 0 0 0]/FT/Sig/T(forger)/V 7 0 R>>")
+               .sign(7),
+           true);
   }
 }
