@@ -127,13 +127,10 @@ host::ComparisonResult runDialog(const Choices& choices) {
 }  // namespace
 
 int compare(const ComparingRequest& request) {
-  for (const std::string& file : {request.a, request.b}) {
-    openToRead(file);
-    if (isSameFile(request.report, file))
-      throw Failure{file + " stays as it is. Name another file for the report."};
-  }
+  openToRead(request.a);
+  openToRead(request.b);
   std::signal(SIGINT, [](int) { isInterrupted = 1; });
-  OutputFile report(request.report);
+  OutputFile report(request.report, {request.a, request.b});
 
   const Session session(Session::kWithUserInterface);
   const Document a(request.a, request.a), b(request.b, request.b);

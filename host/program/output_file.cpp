@@ -4,10 +4,22 @@
 
 #include "host/core/paths.h"
 
-OutputFile::OutputFile(const std::string& name)
-    : name_(name), path_(std::filesystem::weakly_canonical(host::absolutePath(name))), unfinished_(begin()) {}
+const std::string* findKept(const KeptFiles& kept, const std::string& path) {
+  std::error_code absent;
+  for (const std::string& name : kept)
+    if (std::filesystem::equivalent(name, path, absent)) return &name;
+  return nullptr;
+}
 
-host::UnfinishedFile OutputFile::begin() const {
+OutputFile::OutputFile(const std::string& name, const KeptFiles& kept)
+    : name_(name),
+      path_(std::filesystem::weakly_canonical(host::absolutePath(name))),
+      unfinished_(begin(kept)) {}
+
+host::UnfinishedFile OutputFile::begin(const KeptFiles& kept) const {
+  // By the path that will be written: "a.pdf/" and "missing/../a.pdf" open nothing, and yet end there.
+  if (const std::string* name = findKept(kept, path_))
+    throw Failure{*name + " stays as it is. Name another file for the result."};
   if (std::filesystem::exists(path_))
     writing([&] { return _t_QSFileRec(path_, kFileWrite); });
   else if (!std::filesystem::is_directory(host::parentPath(path_)))
@@ -17,9 +29,4 @@ host::UnfinishedFile OutputFile::begin() const {
 
 void OutputFile::finish() {
   writing([&] { unfinished_.replace(path_); });
-}
-
-bool isSameFile(const std::string& a, const std::string& b) {
-  std::error_code absent;
-  return std::filesystem::equivalent(a, b, absent);
 }

@@ -3,14 +3,21 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "host/core/files.h"
 #include "host/program/failure.h"
 
+// Files that a command reads and never writes, as the person named them.
+using KeptFiles = std::vector<std::string>;
+
+// The one that the path leads to, also by another name or a link; null when it leads to none.
+const std::string* findKept(const KeptFiles& kept, const std::string& path);
+
 class OutputFile {
  public:
-  // Throws a Failure when it can't be written.
-  explicit OutputFile(const std::string& name);
+  // Throws a Failure when it can't be written, or is one of those to keep.
+  OutputFile(const std::string& name, const KeptFiles& kept);
 
   // Where to write it.
   std::string unfinishedPath() { return unfinished_.file().path(); }
@@ -23,11 +30,8 @@ class OutputFile {
   }
 
  private:
-  host::UnfinishedFile begin() const;
+  host::UnfinishedFile begin(const KeptFiles& kept) const;
 
   const std::string name_, path_;
   host::UnfinishedFile unfinished_;
 };
-
-// Also under another name. False when one of them isn't there.
-bool isSameFile(const std::string& a, const std::string& b);

@@ -37,14 +37,20 @@ std::string textIn(const std::string& name) {
   });
 }
 
+KeptFiles filesReadFor(const ScriptRequest& request) {
+  KeptFiles files = request.trusted;
+  files.insert(files.end(), {request.file, request.script, request.identity});
+  return files;
+}
+
 // No save gets there from now on, whatever place a script names.
-void protect(const std::string& name) {
-  static const std::string original = host::absolutePath(name);
+void protect(const KeptFiles& files) {
+  static const KeptFiles kept = files;
   using Save = void(_t_PDDoc*, _t_PDDocSaveParams*);
   static Callback<Save> save;
   const Callback<Save> saveElsewhere = [](_t_PDDoc* document, _t_PDDocSaveParams* params) {
-    if (params && params->newPath && isSameFile(host::pathText(params->newPath), original))
-      throw HostError{kErrFileAccess, "the file that the script runs on"};
+    if (params && params->newPath && findKept(kept, host::pathText(params->newPath)))
+      throw HostError{kErrFileAccess, "a file that the run was given to read"};
     save(document, params);
   };
   save = host::replaceOwn(hostPDModel_DocSaveWithParams, saveElsewhere).as<Save>();
@@ -114,12 +120,10 @@ void save(const Document& document, OutputFile& output) {
 int runScript(const ScriptRequest& request) {
   const _t_QSFileRec original = openToRead(request.file);
   const std::string text = textIn(request.script);
-  if (isSameFile(request.output, request.file))
-    throw Failure{request.file + " stays as it is. Name another file with --save."};
   if (!request.identity.empty()) signAs(request.identity);
   trust(request.trusted);
   std::optional<OutputFile> output;
-  if (!request.output.empty()) output.emplace(request.output);
+  if (!request.output.empty()) output.emplace(request.output, filesReadFor(request));
 
   const std::string uncopied = request.file + " can't be copied to " + host::temporaryFolder();
   host::UnfinishedFile copy =
@@ -128,7 +132,7 @@ int runScript(const ScriptRequest& request) {
   attempt(uncopied, [&] { copyBytes(original, copyPath); });
 
   const Session session;
-  protect(request.file);
+  protect(filesReadFor(request));
   const Document document(copyPath, request.file);
   std::istringstream lines(runOn(document, text, request.script));
   if (output) save(document, *output);

@@ -131,7 +131,7 @@ std::string signDocument(const SigningRequest& request, const std::string& path)
 int sign(const SigningRequest& request) {
   openToRead(request.input);
   signAs(request.identity);
-  OutputFile output(request.output);
+  OutputFile output(request.output, {request.identity});
 
   const Session session;
   const std::string field = signDocument(request, output.unfinishedPath());

@@ -117,6 +117,7 @@ TEST_F(CompareCommand, EndsWithStatusTwoAfterAnyTrouble) {
       {"a.pdf b.pdf r.pdf --sensitivity fine", "detailed, normal or coarse"},
       {"a.pdf b.pdf r.pdf --b-at=", "b.pdf has no signature"},
       {"a.pdf b.pdf ./a.pdf", "a.pdf stays as it is"},
+      {"a.pdf b.pdf nowhere/../a.pdf", "a.pdf stays as it is"},
       {"a.pdf b.pdf link.pdf", "b.pdf stays as it is"},
       {"a.pdf b.pdf nowhere/r.pdf", "no folder"},
       {"a.pdf missing.pdf r.pdf", "missing.pdf can't be read"},

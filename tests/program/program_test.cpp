@@ -184,6 +184,7 @@ TEST_F(Program, RefusesWithAReasonAndLeavesTheResultAlone) {
       {"sign " TEST_FILES "/password.pdf out.pdf --identity ada.p12", "needs a password"},
       {"sign signed.pdf missing/out.pdf --identity ada.p12", "There is no folder"},
       {"sign signed.pdf . --identity ada.p12", ". can't be written"},
+      {"sign signed.pdf ada.p12 --identity ada.p12", "ada.p12 stays as it is"},
       {"verify " TEST_FILES "/cairo.pdf", "has no signatures"},
       {"verify missing.pdf", "missing.pdf can't be read"},
       {"verify signed.pdf --trust missing.pem", "missing.pem can't be read"},

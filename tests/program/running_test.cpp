@@ -128,7 +128,22 @@ TEST_F(Running, LeavesNothingBehindAfterAnError) {
     EXPECT_TRUE(contains(result.errors, report)) << result.errors;
     EXPECT_EQ(countFiles(), files) << script;
   }
-  EXPECT_TRUE(contains(run("form.pdf --save ./form.pdf", kAddField).errors, "form.pdf stays as it is"));
   EXPECT_TRUE(contains(verane("run form.pdf missing.js").errors, "missing.js can't be read"));
   EXPECT_EQ(bytesIn(file("form.pdf")), original);
+}
+
+TEST_F(Running, WritesOverNothingThatItWasGiven) {
+  const std::string words = "form.pdf --identity ada.p12 --trust ada.pem",
+                    script = kAddField + "field.signatureSign({cDIPath: 'link.pdf'})";
+  write(file("script.js"), script);
+  for (const std::string name : {"form.pdf", "script.js", "ada.p12", "ada.pem"}) {
+    const std::string before = bytesIn(file(name));
+    ASSERT_EQ(shell("ln -sf " + name + " link.pdf").status, 0);
+    for (const std::string& place : {name, name + "/", std::string("link.pdf")}) {
+      const Result result = run(words + " --save " + place, script);
+      EXPECT_TRUE(result.status == 1 && contains(result.errors, name + " stays as it is")) << place;
+    }
+    EXPECT_TRUE(contains(run(words, script).errors, "error 14")) << name;
+    EXPECT_TRUE(bytesIn(file(name)) == before) << name;
+  }
 }
