@@ -10,6 +10,7 @@
 #include <memory>
 #include <utility>
 
+#include "host/core/descriptor.h"
 #include "host/core/journal.h"
 #include "host/core/paths.h"
 #include "host/core/provide.h"
@@ -26,20 +27,6 @@ std::vector<_t_QSFileRec*>& openFiles() {
 
 i32 writesUntilFailure = 0;
 void (*endAtFailure)() = nullptr;
-
-class Descriptor {
- public:
-  explicit Descriptor(int number) : number_(number) {}
-  Descriptor(Descriptor&& other) noexcept : number_(std::exchange(other.number_, -1)) {}
-  ~Descriptor() {
-    if (number_ >= 0) ::close(number_);
-  }
-  int get() const { return number_; }
-  int release() { return std::exchange(number_, -1); }
-
- private:
-  int number_;
-};
 
 // Opens a file and nothing else: a pipe or device could keep us waiting for ever.
 Descriptor openDescriptor(const std::string& path, u16 mode) {
@@ -219,8 +206,7 @@ void _t_QSFileRec::beginFlush(i64 offset, size_t size) {
 
 // Through the descriptor, for the path may lead to another file by now.
 void _t_QSFileRec::reopen(u16 mode) {
-  const Descriptor changed =
-      openDescriptor("/proc/self/fd/" + std::to_string(descriptor_), mode & ~kFileCreate);
+  const Descriptor changed = openDescriptor(pathOfDescriptor(descriptor_), mode & ~kFileCreate);
   if (dup3(changed.get(), descriptor_, O_CLOEXEC) < 0) raiseFileError("reopen");
   writable_ = mode & kFileWrite;
 }

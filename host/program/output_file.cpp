@@ -1,5 +1,7 @@
 #include "host/program/output_file.h"
 
+#include <fcntl.h>
+
 #include <filesystem>
 
 #include "host/core/paths.h"
@@ -14,7 +16,8 @@ const std::string* findKept(const KeptFiles& kept, const std::string& path) {
 OutputFile::OutputFile(const std::string& name, const KeptFiles& kept)
     : name_(name),
       path_(std::filesystem::weakly_canonical(host::absolutePath(name))),
-      unfinished_(begin(kept)) {}
+      unfinished_(begin(kept)),
+      folder_(openFolder()) {}
 
 host::UnfinishedFile OutputFile::begin(const KeptFiles& kept) const {
   // By the path that will be written: "a.pdf/" and "missing/../a.pdf" open nothing, and yet end there.
@@ -25,6 +28,16 @@ host::UnfinishedFile OutputFile::begin(const KeptFiles& kept) const {
   else if (!std::filesystem::is_directory(host::parentPath(path_)))
     throw Failure{name_ + " can't be written. There is no folder " + host::parentPath(path_) + "."};
   return writing([&] { return host::UnfinishedFile(path_, ".pdf"); });
+}
+
+host::Descriptor OutputFile::openFolder() const {
+  host::Descriptor folder(open(host::parentPath(path_).c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC));
+  if (folder.get() < 0) writing([] { host::raiseFileError("folder"); });
+  return folder;
+}
+
+std::string OutputFile::unfinishedPathAsText() {
+  return host::pathOfDescriptor(folder_.get()) / std::filesystem::path(unfinishedPath()).filename();
 }
 
 void OutputFile::finish() {

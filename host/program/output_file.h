@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "host/core/descriptor.h"
 #include "host/core/files.h"
 #include "host/program/failure.h"
 
@@ -21,6 +22,8 @@ class OutputFile {
 
   // Where to write it.
   std::string unfinishedPath() { return unfinished_.file().path(); }
+  // The same place in ASCII. Members take paths as text, and a folder's name may be any bytes.
+  std::string unfinishedPathAsText();
   void finish();
 
   // Runs a step of the writing; an error of the host becomes a Failure that names the file.
@@ -31,7 +34,9 @@ class OutputFile {
 
  private:
   host::UnfinishedFile begin(const KeptFiles& kept) const;
+  host::Descriptor openFolder() const;
 
   const std::string name_, path_;
   host::UnfinishedFile unfinished_;
+  const host::Descriptor folder_;
 };

@@ -134,7 +134,7 @@ int sign(const SigningRequest& request) {
   OutputFile output(request.output, {request.identity});
 
   const Session session;
-  const std::string field = signDocument(request, output.unfinishedPath());
+  const std::string field = signDocument(request, output.unfinishedPathAsText());
   output.finish();
   printLine(stdout, request.output + " is signed, in the field " + field + ".");
   return 0;

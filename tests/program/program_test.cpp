@@ -35,6 +35,17 @@ TEST_F(Program, KeepsAnEncryptedFileWithoutIdentifierReadable) {
   }
 }
 
+// The second folder has the name that the first one gets when it is taken for a text.
+TEST_F(Program, SignsInAFolderWhoseNameIsNoUtf8) {
+  const std::string folder = "caf\xE9", lookalike = "café", output = folder + "/sign\xE9.pdf";
+  for (const std::string& made : {folder, lookalike}) {
+    std::filesystem::create_directory(file(made));
+    EXPECT_EQ(sign(TEST_FILES "/cairo.pdf " + output).status, 0);
+    EXPECT_EQ(verify(output).status, 0);
+  }
+  EXPECT_TRUE(std::filesystem::is_empty(file(lookalike)));
+}
+
 TEST_F(Program, SaysWhichSignaturesItCannotCheck) {
   ASSERT_EQ(sign(TEST_FILES "/cairo.pdf signed.pdf").status, 0);
   std::filesystem::copy_file(file("signed.pdf"), file("stamp.pdf"));
