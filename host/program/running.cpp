@@ -60,10 +60,7 @@ void protect(const KeptFiles& files) {
 
 std::string shown(const Value& value) {
   if (value.type == kJVUndefined) return "";
-  if (value.type != kJVObject) return utf8Of(toString(value));
-  const ObjectRef json = getProperty(globalObject().get(), "JSON").object;
-  return shown(
-      host::script::call(getProperty(json.get(), "stringify"), json.get(), newArray({&value, 1}).get()));
+  return utf8Of(value.type == kJVObject ? toJson(value) : toString(value));
 }
 
 // "fill.js:3: error 11: …". Scripts can throw anything, also what can't say what it is.

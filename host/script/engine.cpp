@@ -25,6 +25,7 @@ struct Kept {
   void* heldObjects = nullptr;       // array of the objects that native code holds references to
   void* getTime = nullptr;           // the methods that tell dates and String objects from others
   void* stringValueOf = nullptr;
+  void* stringify = nullptr;
 } kept;
 
 std::vector<u32> freeSlots;  // of heldObjects
@@ -311,6 +312,8 @@ void startEngine() {
     kept.getTime = keep(d);
     duk_eval_string(d, "String.prototype.valueOf");
     kept.stringValueOf = keep(d);
+    duk_eval_string(d, "JSON.stringify");
+    kept.stringify = keep(d);
     duk_eval_string_noresult(d, kPrelude);
   });
 }
@@ -619,6 +622,15 @@ double toNumber(const Value& value) {
 bool toBoolean(const Value& value) {
   if (value.isString()) return !value.string.empty();
   return value.type == kJVObject || (value.number != 0 && !std::isnan(value.number));
+}
+
+std::string toJson(const Value& value) {
+  return evaluate([&](duk_context* d) {
+           duk_push_heapptr(d, kept.stringify);
+           push(d, value);
+           duk_call(d, 1);
+         })
+      .string;
 }
 
 }  // namespace host::script

@@ -81,6 +81,8 @@ Value call(const Value& function, _s_JVObjectRec* self, _s_JVObjectRec* argument
 std::string toString(const Value& value);
 double toNumber(const Value& value);
 bool toBoolean(const Value& value);
+// By the engine's own JSON.stringify, whatever scripts have put in its place. Empty for what JSON leaves out.
+std::string toJson(const Value& value);
 
 // Truncated and saturated; NaN gives 0.
 template <class Integer>

@@ -60,6 +60,11 @@ TEST_F(Running, PreparesAFieldThatIsThenCertified) {
   EXPECT_TRUE(changed.status == 1 && !std::filesystem::exists(file("changed.pdf"))) << changed.errors;
 }
 
+TEST_F(Running, PrintsObjectsWhateverBecameOfJson) {
+  for (const std::string change : {"JSON.stringify = function () { return {}; }", "JSON = null"})
+    EXPECT_EQ(run("form.pdf", change + "; ({a: [1]})").output, "{\"a\":[1]}\n") << change;
+}
+
 TEST_F(Running, KeepsSignaturesValid) {
   const std::string script = kAddField + "field.signatureSign()";
   EXPECT_TRUE(contains(run("form.pdf --identity ada.p12", script).errors, "dropped"));
@@ -118,6 +123,7 @@ TEST_F(Running, LeavesNothingBehindAfterAnError) {
       {kAddField + "field.signatureSign({cDIPath: '" + file("form.pdf") + "'})", "script.js:2: error 14: "},
       {"\n\nvar = 1", "script.js:3: SyntaxError"},
       {"throw {why: 1}", R"(script.js: error: {"why":1})"},
+      {"JSON.stringify = function () { return {}; }; throw {why: 2}", R"(script.js: error: {"why":2})"},
       {"var o = {}; o.o = o", "TypeError"},
   };
   write(file("script.js"), "");
