@@ -146,10 +146,11 @@ int compare(const ComparingRequest& request) {
     hostPDModel_DocSave(result.document, !request.isConsolidated, path.get(), nullptr, nullptr, nullptr);
   });
   stopIfInterrupted();
-  report.finish();
   for (const std::string& line : result.lines)
     printLine(stdout, line.substr(std::min(line.find_first_not_of(' '), line.size())));
   if (result.isSame && request.byText)
     printLine(stdout, "Pictures, scans, comments and form values were not compared.");
+  deliverResult("There is no report.");
+  report.finish();
   return result.isSame ? 0 : 1;
 }

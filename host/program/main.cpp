@@ -25,8 +25,11 @@ int main(int count, char** words) {
     return count > 1 && std::string_view(words[1]) == "compare" ? 2 : 1;
   };
   try {
-    return std::visit([](const auto& request) { return run(request); },
-                      readCommandLine({words + 1, words + count}));
+    fillClosedStreams();
+    const int status = std::visit([](const auto& request) { return run(request); },
+                                  readCommandLine({words + 1, words + count}));
+    deliverResult();
+    return status;
   } catch (const Failure& failure) {
     return fail(failure.text);
   } catch (const HostError& error) {

@@ -109,7 +109,6 @@ void save(const Document& document, OutputFile& output) {
     if (fileOf(document).length() == before)
       throw Failure{"The changes can't be saved. The document is certified, and its author allows none."};
   });
-  output.finish();
 }
 
 }  // namespace
@@ -134,6 +133,10 @@ int runScript(const ScriptRequest& request) {
   std::istringstream lines(runOn(document, text, request.script));
   if (output) save(document, *output);
   for (std::string line; std::getline(lines, line);) printLine(stdout, line);
+  if (output) {
+    deliverResult(request.output + " isn't written.");
+    output->finish();
+  }
 
   const bool isOnlyInCopy =
       fileOf(document).path() == copyPath && fileOf(document).length() != original.length();

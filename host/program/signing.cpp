@@ -137,5 +137,6 @@ int sign(const SigningRequest& request) {
   const std::string field = signDocument(request, output.unfinishedPathAsText());
   output.finish();
   printLine(stdout, request.output + " is signed, in the field " + field + ".");
+  deliverResult(request.output + " is signed all the same.");
   return 0;
 }

@@ -1,6 +1,9 @@
 #include "host/program/terminal.h"
 
-#include <string>
+#include <fcntl.h>
+#include <unistd.h>
+
+#include "host/program/failure.h"
 
 namespace {
 
@@ -19,6 +22,13 @@ size_t controlLength(std::string_view text) {
 
 }  // namespace
 
+void fillClosedStreams() {
+  // What is opened gets the lowest free number.
+  for (const int stream : {STDIN_FILENO, STDOUT_FILENO, STDERR_FILENO})
+    if (fcntl(stream, F_GETFD) < 0 && open("/dev/null", O_RDWR) != stream)
+      throw Failure{"A standard stream is closed, and /dev/null can't be opened."};
+}
+
 void printLine(std::FILE* stream, std::string_view text) {
   std::string line;
   while (!text.empty()) {
@@ -31,4 +41,9 @@ void printLine(std::FILE* stream, std::string_view text) {
   }
   line.erase(line.find_last_not_of(' ') + 1);
   std::fprintf(stream, "%s\n", line.c_str());
+}
+
+void deliverResult(const std::string& consequence) {
+  if (std::fflush(stdout) != 0 || std::ferror(stdout))
+    throw Failure{"The result can't be written to standard output. " + consequence};
 }
