@@ -12,6 +12,7 @@
 
 #include "host/core/descriptor.h"
 #include "host/core/journal.h"
+#include "host/core/leftovers.h"
 #include "host/core/paths.h"
 #include "host/core/provide.h"
 #include "host/core/streams.h"
@@ -107,8 +108,10 @@ std::string temporaryFolder() {
 
 std::string makeTemporaryFile(const std::string& folder, const std::string& ending) {
   std::string path = absolutePath(folder + "/temporary-XXXXXX" + ending);
+  const NewTemporaryFile making;
   const Descriptor descriptor(mkostemps(path.data(), static_cast<int>(ending.size()), O_CLOEXEC));
   if (descriptor.get() < 0) raiseFileError("temporary file");
+  making.note(path);
   return path;
 }
 

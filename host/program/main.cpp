@@ -3,6 +3,7 @@
 
 #include "host/program/commands.h"
 #include "host/program/failure.h"
+#include "host/program/signals.h"
 #include "host/program/terminal.h"
 
 namespace {
@@ -26,6 +27,7 @@ int main(int count, char** words) {
   };
   try {
     fillClosedStreams();
+    tidyUpAtSignals();
     const int status = std::visit([](const auto& request) { return run(request); },
                                   readCommandLine({words + 1, words + count}));
     deliverResult();

@@ -4,39 +4,40 @@
 #include <termios.h>
 #include <unistd.h>
 
-#include <csignal>
 #include <cstdlib>
+#include <optional>
+#include <tuple>
 
+#include "host/core/descriptor.h"
 #include "host/program/failure.h"
+#include "host/program/signals.h"
 
 namespace {
 
-volatile std::sig_atomic_t interrupted = 0;
-
-// While it lives, what is typed isn't shown. Ctrl-C ends the reading first, so that the terminal is itself
-// again before the program ends.
+// While it lives, what is typed isn't shown. The terminal is itself again also when a signal ends the
+// program.
 class HiddenTyping {
  public:
-  explicit HiddenTyping(int terminal) : terminal_(terminal) {
-    struct sigaction stop {};
-    stop.sa_handler = [](int) { interrupted = 1; };
-    sigaction(SIGINT, &stop, &before_);
+  explicit HiddenTyping(int terminal) {
+    terminal_ = terminal;
     tcgetattr(terminal_, &shown_);
+    undo_.emplace(show);
     termios hidden = shown_;
     hidden.c_lflag &= ~static_cast<tcflag_t>(ECHO);
     tcsetattr(terminal_, TCSAFLUSH, &hidden);
   }
-  ~HiddenTyping() {
-    tcsetattr(terminal_, TCSAFLUSH, &shown_);
-    sigaction(SIGINT, &before_, nullptr);
-    if (interrupted) std::raise(SIGINT);
-  }
-  HiddenTyping(const HiddenTyping&) = delete;
+  ~HiddenTyping() { show(); }
 
  private:
-  int terminal_;
-  termios shown_{};
-  struct sigaction before_ {};
+  // Nor was the end of the line shown.
+  static void show() {
+    tcsetattr(terminal_, TCSAFLUSH, &shown_);
+    std::ignore = ::write(terminal_, "\n", 1);
+  }
+
+  static inline int terminal_ = -1;
+  static inline termios shown_{};
+  std::optional<UndoAtSignal> undo_;
 };
 
 void write(int terminal, const std::string& text) {
@@ -47,16 +48,12 @@ void write(int terminal, const std::string& text) {
 
 std::string passwordOf(const std::string& identity) {
   if (const char* password = std::getenv("VERANE_PASSWORD")) return password;
-  const int terminal = open("/dev/tty", O_RDWR | O_CLOEXEC);
-  if (terminal < 0)
+  const host::Descriptor terminal(open("/dev/tty", O_RDWR | O_CLOEXEC));
+  if (terminal.get() < 0)
     throw Failure{"There is no terminal to ask for the password at. Put it into VERANE_PASSWORD."};
+  const HiddenTyping hidden(terminal.get());
+  write(terminal.get(), "Password of " + identity + ": ");
   std::string password;
-  {
-    const HiddenTyping hidden(terminal);
-    write(terminal, "Password of " + identity + ": ");
-    for (char letter = 0; read(terminal, &letter, 1) == 1 && letter != '\n';) password += letter;
-    write(terminal, "\n");
-  }
-  close(terminal);
+  for (char letter = 0; read(terminal.get(), &letter, 1) == 1 && letter != '\n';) password += letter;
   return password;
 }

@@ -1,4 +1,10 @@
 // The program where its streams are closed or full, and when it is told to end.
+#include <pty.h>
+#include <termios.h>
+#include <unistd.h>
+
+#include <csignal>
+
 #include "tests/program/fixture.h"
 
 namespace {
@@ -12,6 +18,26 @@ class Surroundings : public Program {
   }
 
   bool hasTemporaryFiles() const { return contains(shell("ls").output, "temporary-"); }
+
+  struct Started {
+    pid_t process = -1;
+    int terminal = -1;
+  };
+  // At a terminal of its own, and with no signal ignored, however the tests were started.
+  Started start(const std::string& words) const {
+    const std::string command = "cd " + folder_ + " && exec env --default-signal " + kVerane + " " + words;
+    Started started;
+    started.process = forkpty(&started.terminal, nullptr, nullptr, nullptr);
+    if (started.process == 0) _exit(execl("/bin/sh", "sh", "-c", command.c_str(), nullptr));
+    if (started.process < 0) throw std::runtime_error("no terminal");
+    return started;
+  }
+  static void expectEndBy(int signal, const Started& started) {
+    kill(started.process, signal);
+    int status = 0;
+    waitpid(started.process, &status, 0);
+    EXPECT_TRUE(WIFSIGNALED(status) && WTERMSIG(status) == signal) << status;
+  }
 };
 
 }  // namespace
@@ -40,5 +66,34 @@ TEST_F(Surroundings, AResultThatCannotBeWrittenIsAFailure) {
     EXPECT_EQ(result.status, status);
     EXPECT_TRUE(contains(result.errors, "can't be written to standard output")) << result.errors;
     EXPECT_FALSE(std::filesystem::exists(file("out.pdf")) || hasTemporaryFiles());
+  }
+}
+
+TEST_F(Surroundings, ASignalLeavesNoFileBehind) {
+  write(file("script.js"), "for (;;);");
+  for (const int signal : {SIGINT, SIGTERM, SIGHUP}) {
+    SCOPED_TRACE(signal);
+    const Started started = start("run signed.pdf script.js --save out.pdf");
+    // OUT, and the copy that the script works on.
+    EXPECT_EQ(
+        shell("timeout 60 sh -c 'until [ $(ls | grep -c temporary-) = 2 ]; do sleep 0.05; done'").status, 0);
+    expectEndBy(signal, started);
+    close(started.terminal);
+    ASSERT_FALSE(std::filesystem::exists(file("out.pdf")) || hasTemporaryFiles());
+  }
+}
+
+TEST_F(Surroundings, ASignalAtThePasswordLeavesTheTerminalAsItWas) {
+  unsetenv("VERANE_PASSWORD");
+  for (const int signal : {SIGINT, SIGTERM}) {
+    SCOPED_TRACE(signal);
+    const Started started = start("sign signed.pdf out.pdf --identity ada.p12");
+    std::string shown;
+    for (char letter = 0; !shown.ends_with("ada.p12: ") && read(started.terminal, &letter, 1) == 1;)
+      shown += letter;
+    expectEndBy(signal, started);
+    termios modes{};
+    EXPECT_TRUE(tcgetattr(started.terminal, &modes) == 0 && (modes.c_lflag & ECHO));
+    close(started.terminal);
   }
 }
