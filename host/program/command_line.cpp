@@ -41,9 +41,12 @@ be one file. The exit status is 0 when they are the same, 1 when they differ, an
 
 run runs a script with the document as `this`, and prints the value of its last statement. FILE stays as it is.
 Run only scripts that you trust: a script can sign with the identity, and write PDF files.
-  --save OUT         writes the document with what the script has changed; signatures stay valid.
+  --save OUT         writes the document with what the script has changed. If that would break a signature,
+                     it is named, OUT isn't written, and the exit status is 1.
   --identity ID.p12  as for sign.
   --trust CA.pem     as for verify.
+
+No command writes over its identity, its script, or a certificate named with --trust.
 )";
 
 namespace {

@@ -9,6 +9,7 @@
 #include "host/program/credentials.h"
 #include "host/program/documents.h"
 #include "host/program/output_file.h"
+#include "host/program/signatures.h"
 #include "host/program/terminal.h"
 #include "host/script/scripts.h"
 #include "host/script/strings.h"
@@ -111,6 +112,17 @@ void save(const Document& document, OutputFile& output) {
   });
 }
 
+// The members refuse most of what a certification or lock forbids, but only the saved file tells for sure.
+void requireIntact(const Signatures& before, OutputFile& output, const std::string& name) {
+  const Signatures after(output.unfinishedPath(), name);
+  std::string broken;
+  for (const std::string& line : after.brokenSince(before)) broken += " " + line;
+  if (!broken.empty())
+    throw Failure{name + " isn't written, as the script's changes break what was signed." + broken};
+  for (const std::string& field : after.removedSince(before))
+    printLine(stderr, "The script has removed the signature in the field " + field + ".");
+}
+
 }  // namespace
 
 int runScript(const ScriptRequest& request) {
@@ -129,9 +141,13 @@ int runScript(const ScriptRequest& request) {
 
   const Session session;
   protect(filesReadFor(request));
+  const auto before = output ? std::optional(Signatures(copyPath, request.file)) : std::nullopt;
   const Document document(copyPath, request.file);
   std::istringstream lines(runOn(document, text, request.script));
-  if (output) save(document, *output);
+  if (output) {
+    save(document, *output);
+    requireIntact(*before, *output, request.output);
+  }
   for (std::string line; std::getline(lines, line);) printLine(stdout, line);
   if (output) {
     deliverResult(request.output + " isn't written.");

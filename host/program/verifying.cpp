@@ -1,3 +1,5 @@
+#include "host/program/verifying.h"
+
 #include <algorithm>
 #include <ctime>
 #include <filesystem>
@@ -121,6 +123,22 @@ bool hasLostCertification(const Document& document) {
 }
 
 }  // namespace
+
+std::optional<std::string> faultOf(const ObjectRef& field, i64 fileSize) {
+  const Verdict verdict = validate(field);
+  if (verdict.status == kSigBlank) return std::nullopt;
+  if (verdict.status < kSigIdentityUnknown) {
+    const ObjectRef info = call(field, "signatureInfo").object;
+    return wordsFor(verdict.status) +
+           (". " + (verdict.reason.empty() ? textOf(info, "objValidity") : verdict.reason));
+  }
+  try {
+    if (const i64 end = signedEndOf(field); end > 0 && end < fileSize) changesSince(field);
+    return "";
+  } catch (const MemberError& error) {
+    return "what was changed since can't be listed. " + error.text;
+  }
+}
 
 int verify(const VerifyingRequest& request) {
   trust(request.trusted);

@@ -81,6 +81,46 @@ TEST_F(Running, KeepsSignaturesValid) {
   EXPECT_TRUE(contains(opinion, "Signature is Valid") && contains(opinion, "Not total document")) << opinion;
 }
 
+// Nobody is trusted here, which makes no signature less intact.
+TEST_F(Running, SavesNothingThatBreaksASignatureAndTellsOfRemovedOnes) {
+  const std::string prepare = kAddField + R"(
+      this.addField('Spare', 'signature', 0, [0, 0, 0, 0]);
+      field.setLock({action: 'Include', fields: ['customer']}))";
+  ASSERT_EQ(run("form.pdf --save prepared.pdf", prepare).status, 0);
+  ASSERT_EQ(sign("prepared.pdf certified.pdf --field Approval --certify forms").status, 0);
+  ASSERT_EQ(sign("prepared.pdf locked.pdf --field Approval").status, 0);
+  std::filesystem::copy_file(file("locked.pdf"), file("broken.pdf"));
+  replace("broken.pdf", "ReportLab", "RepartLab");
+
+  const std::string addField = "this.addField('New', 'signature', 0, [0, 0, 0, 0])",
+                    removeLocked = "this.removeField('customer')", invalid = "Approval: INVALID";
+  const struct {
+    std::string document, script;
+    bool isSaved;
+    std::string said;
+  } cases[] = {
+      {"certified.pdf", addField, false, invalid},
+      {"certified.pdf", "this.removeField('Spare')", false, invalid},
+      {"certified.pdf", "this.getField('Spare').signatureSetSeedValue({reasons: ['Yes']})", false, invalid},
+      {"locked.pdf", removeLocked, false, invalid},
+      {"prepared.pdf", "this.getField('Approval').signatureSign();" + removeLocked, false, invalid},
+      {"locked.pdf",
+       "Object.defineProperty(Object.prototype, 'bAltSecHdlr', {set: function () { throw 1; }})", false,
+       "out.pdf"},
+      {"certified.pdf", addField + ".signatureSign()", true, ""},
+      {"broken.pdf", removeLocked, true, ""},
+      {"locked.pdf", "this.removeField('Approval');" + kAddField + "field.signatureSign()", true,
+       "removed the signature in the field Approval"},
+  };
+  for (const auto& [document, script, isSaved, said] : cases) {
+    SCOPED_TRACE(document + ": " + script);
+    const Result result = run(document + " --identity ada.p12 --save out.pdf", script);
+    EXPECT_EQ(result.status, isSaved ? 0 : 1);
+    EXPECT_EQ(std::filesystem::remove(file("out.pdf")), isSaved);
+    EXPECT_TRUE(said.empty() ? result.errors.empty() : contains(result.errors, said)) << result.errors;
+  }
+}
+
 TEST_F(Running, FlattensAFormAsItLooks) {
   const auto look = [](const std::string& marks) {
     return "<</Subtype/Form/BBox[0 0 100 40]/Resources<</Font<</F 7 0 R>>>>/Length " +

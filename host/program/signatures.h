@@ -1,0 +1,25 @@
+// Whether the signatures of a file have survived what was appended to it.
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "host/api/types.h"
+
+// As `verify` judges them, by the file alone. A session must be there.
+class Signatures {
+ public:
+  // Failures call the file by this name.
+  Signatures(const std::string& path, const std::string& name);
+
+  // A line for each that isn't intact, new ones too, unless it wasn't before either.
+  std::vector<std::string> brokenSince(const Signatures& before) const;
+  // The names of their fields.
+  std::vector<std::string> removedSince(const Signatures& before) const;
+
+ private:
+  // The field's name, which others may have too, and where the signed bytes end.
+  using Key = std::pair<std::string, i64>;
+  std::map<Key, std::string> faults_;  // empty for those that are intact
+};
