@@ -83,7 +83,8 @@ Value call(const ObjectRef& object, const char* member, const std::vector<Value>
   } catch (const ScriptException& exception) {
     std::string text = textOf(exception.value.object, "message");
     text.erase(text.find_last_not_of('\n') + 1);
-    throw MemberError{{text}};
+    // Some refusals are nothing but their number.
+    throw MemberError{{text.empty() ? "Error " + textOf(exception.value.object, "code") + "." : text}};
   }
 }
 
