@@ -2,6 +2,7 @@
 #include <map>
 
 #include "host/api/extra.h"
+#include "host/test/dialog_driver.h"
 #include "host/viewer/comparison.h"
 #include "tests/support/at_the_window.h"
 #include "tests/support/data_signatures.h"
@@ -231,6 +232,31 @@ TEST_F(Menus, CompareASignedVersionWithTheCurrentOne) {
   EXPECT_EQ(differences("A"), std::vector<std::string>{"  1 page(s) differ"});
   runScript("this.addAnnot({type: 'Text', page: 0, point: [300, 300]})");
   EXPECT_EQ(differences("B"), std::vector<std::string>{"  1 page(s) differ"}) << "though it isn't saved";
+}
+
+TEST_F(Menus, CompareTheRevisionsThatAreChosen) {
+  openSignedTwice();
+  const auto differences = [&](i32 older, i32 newer) {
+    hostTest_AnswerDialog(130, [&](IKDMDialog dialog) {
+      for (const i32 list : {"DocA"_item, "DocB"_item}) EXPECT_TRUE(hostTest_Choose(dialog, list, 0));
+      EXPECT_TRUE(hostTest_Choose(dialog, "VerA"_item, older) && hostTest_Choose(dialog, "RevB"_item, newer));
+      EXPECT_TRUE(hostTest_Item(dialog, "VerA"_item).entries.at(0).starts_with("A, Signed by Ada Lovelace"));
+      EXPECT_TRUE(has(hostTest_Item(dialog, "RevB"_item).entries.back(), "Current Version"));
+      EXPECT_EQ(hostTest_Misfits(dialog), std::vector<std::string>{});
+      hostTest_Press(dialog, kKDMOK);
+    });
+    EXPECT_TRUE(hostTest_ChooseMenuItem("VERANE:CompareDocuments"));
+    hostTest_Idle(1);
+    EXPECT_EQ(alerts(), "");
+    const host::ComparisonResult result = std::exchange(host::lastComparison(), {}).value();
+    EXPECT_TRUE(hostQuenView_DocClose(hostQuenView_DocFromPDDoc(result.document), 1));
+    return result.lines;
+  };
+  EXPECT_EQ(differences(0, 1), std::vector<std::string>{"  1 page(s) differ"});
+  hostPDModel_PageRelease(hostPDModel_DocCreatePage(document, 0, {0, 99 << 16, 99 << 16, 0}));
+  hostPDModel_DocSave(document, 0, nullptr, nullptr, nullptr, nullptr);
+  EXPECT_EQ(differences(1, 2), std::vector<std::string>{"  1 page(s) added"});
+  EXPECT_EQ(differences(2, 1), std::vector<std::string>{"  1 page(s) deleted"});
 }
 
 TEST_F(Menus, ValidateClearAndDeleteWhatIsSelected) {
