@@ -12,10 +12,15 @@
 #include <TextOutputDev.h>
 #include <UnicodeMapFuncs.h>
 #include <splash/SplashBitmap.h>
+#include <splash/SplashFTFontFile.h>
+#include <splash/SplashFont.h>
 
 #include <algorithm>
+#include <climits>
 #include <cmath>
 #include <deque>
+#include <map>
+#include <unordered_map>
 
 #include "host/api/coretool.h"
 #include "host/api/support.h"
@@ -81,6 +86,43 @@ class WatchedSamples : public Stream {
   Stream& samples_;
 };
 
+// Which glyph a code gets, the library tells nobody. An explicit instantiation may name private members.
+int glyphOf(const SplashFTFontFile& file, int code);
+template <int* SplashFTFontFile::*glyphs, int SplashFTFontFile::*count>
+struct GlyphTable {
+  friend int glyphOf(const SplashFTFontFile& file, int code) {
+    return file.*glyphs && code >= 0 && code < file.*count ? (file.*glyphs)[code] : code;
+  }
+};
+template struct GlyphTable<&SplashFTFontFile::codeToGID, &SplashFTFontFile::codeToGIDLen>;
+
+// Glyph 0 is the box, or the gap, that stands for all that a font lacks.
+bool hasGlyph(SplashFont& font, CharCode code) {
+  const int index = static_cast<int>(code);
+  return glyphOf(static_cast<SplashFTFontFile&>(*font.getFontFile()), index) > 0 &&
+         font.getGlyphAdvance(index) >= 0;
+}
+
+bool isBlank(Unicode u) {
+  constexpr std::pair<Unicode, Unicode> kBlanks[] = {
+      {0x09, 0x0D},     {0x20, 0x20},     {0xA0, 0xA0},     {0xAD, 0xAD},     {0x2000, 0x200F},
+      {0x2028, 0x202F}, {0x205F, 0x206F}, {0x3000, 0x3000}, {0xFE00, 0xFE0F}, {0xFEFF, 0xFEFF}};
+  return std::ranges::any_of(kBlanks, [u](auto range) { return u >= range.first && u <= range.second; });
+}
+
+// Whether there is nothing to see of a character, so that it needs no glyph. Where the font isn't embedded,
+// other viewers may have it, and show what its encoding says, whatever the file's Unicode map claims.
+bool isBlank(const GfxFont& font, CharCode code, const Unicode* text, int length) {
+  Ref file;
+  const bool isTextTrusted = font.getEmbeddedFontID(&file) || (font.isCIDFont() && !font.hasToUnicodeCMap());
+  if (isTextTrusted && length > 0 && text[0])
+    return std::all_of(text, text + length, [](Unicode u) { return isBlank(u); });
+  if (font.isCIDFont()) return false;
+  const char* const name = static_cast<const Gfx8BitFont&>(font).getCharName(static_cast<int>(code));
+  if (!name) return code == 0 || isBlank(code);
+  return name == std::string_view(".notdef") || isBlank(globalParams->mapNameToUnicodeText(name));
+}
+
 class PixelDevice : public SplashOutputDev {
  public:
   explicit PixelDevice(PDFDoc& document) : SplashOutputDev(splashModeRGB8, 1, false, white_) {
@@ -88,6 +130,16 @@ class PixelDevice : public SplashOutputDev {
     setVectorAntialias(true);
     setFreeTypeHinting(false, false);
     startDoc(&document);
+  }
+
+  // The library says nothing of a missing glyph, nor of letters that it finds too large to draw.
+  void drawChar(GfxState* state, double x, double y, double dx, double dy, double originX, double originY,
+                CharCode code, int bytes, const Unicode* text, int length) override {
+    constexpr int kInvisible = 3;
+    SplashOutputDev::drawChar(state, x, y, dx, dy, originX, originY, code, bytes, text, length);
+    if (state->getRender() == kInvisible) return;
+    const GfxFont& font = *state->getFont();
+    faults += !isDrawn(font, code) && !isBlank(font, code, text, length);
   }
 
   void drawImage(GfxState* state, Object* ref, Stream* samples, int width, int height,
@@ -116,7 +168,15 @@ class PixelDevice : public SplashOutputDev {
   }
 
  private:
+  bool isDrawn(const GfxFont& font, CharCode code) {
+    if (!getCurrentFont()) return false;
+    const auto [known, isNew] = hasGlyphs_[*font.getID()].try_emplace(code);
+    if (isNew) known->second = hasGlyph(*getCurrentFont(), code);
+    return known->second;
+  }
+
   static inline SplashColor white_ = {0xFF, 0xFF, 0xFF};
+  std::unordered_map<Ref, std::unordered_map<CharCode, bool>> hasGlyphs_;
 };
 
 }  // namespace

@@ -37,10 +37,11 @@ class Drawing {
   explicit Drawing(Document& document);
   ~Drawing();
 
-  // In reading order; the same contents give the same words in every document.
+  // Block by block as the page draws them, in reading order inside each. The same contents give the same
+  // words in every document.
   PageWords words(CosObj page);
   // Draws area into width x height pixels, which cover it at this resolution. False when something on the
-  // page is damaged or unknown.
+  // page is damaged or unknown, or a glyph is missing.
   bool draw(CosObj page, const _t_QSFixedRect& area, i32 dpi, u16* pixels, i32 width, i32 height);
   // Of the contents' marks; empty when there are none.
   std::optional<_t_QSFixedRect> contentsBox(CosObj page);

@@ -6,6 +6,11 @@ namespace {
 
 struct Contents : Documents {
   Contents() : doc(hostPDModel_DocCreate()) {}
+  static DrawResult drawCorner(_t_PDPage* page) {
+    const _t_QSFixedRect area = box(0, 0, 10, 10);
+    u16 pixels[100];
+    return hostPDModel_PageDrawToPixels(page, &area, 72, pixels, 10, 10);
+  }
   Doc doc;
 };
 
@@ -110,6 +115,8 @@ TEST_F(Contents, KeepCharactersThatHaveNoMeaning) {
   ASSERT_EQ(words.count, 2);
   EXPECT_EQ(words.text(0), "\u2414\u2413\u2413");
   EXPECT_EQ(words.text(1), "\u241C\U000F0000\U000F0041");
+  // No font has them. The library only says so the first time.
+  for (int again = 0; again < 2; ++again) EXPECT_EQ(drawCorner(page(doc.get(), 0).get()), kDrawnInPart);
 }
 
 TEST_F(Contents, TellWhenTheyCouldNotBeReadInFull) {
@@ -126,14 +133,18 @@ TEST_F(Contents, TellWhenTheyCouldNotBeReadInFull) {
   };
   for (const auto& [content, hasAllPixels, hasAllWords] : cases) {
     const Page added = addPage(doc.get(), content);
-    const _t_QSFixedRect area = box(0, 0, 10, 10);
-    u16 pixels[100];
     for (int again = 0; again < 2; ++again)
-      EXPECT_EQ(hostPDModel_PageDrawToPixels(added.get(), &area, 72, pixels, 10, 10),
-                hasAllPixels ? kDrawnWholly : kDrawnInPart)
-          << content;
+      EXPECT_EQ(drawCorner(added.get()), hasAllPixels ? kDrawnWholly : kDrawnInPart) << content;
     const Finder words(doc.get(), hostPDModel_PageGetNumber(added.get()));
     EXPECT_EQ(hostPDModel_WordFinderListIsComplete(words.finder), hasAllWords) << content;
+  }
+}
+
+TEST_F(Contents, OfSoundFilesAreDrawnInFull) {
+  for (const char* name : {"cairo.pdf", "form_reportlab.pdf", "ghostscript.pdf", "libreoffice.pdf",
+                           "linearized_object_streams.pdf", "pdftex_form.pdf", "encrypted_aes256.pdf"}) {
+    doc = open(copyOf(name));
+    EXPECT_EQ(drawCorner(page(doc.get(), 0).get()), kDrawnWholly) << name;
   }
 }
 

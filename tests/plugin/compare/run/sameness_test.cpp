@@ -39,6 +39,19 @@ DocumentText withForms(int count, const std::string& last) {
   return text;
 }
 
+// In a font that is neither embedded nor installed, whose A and B are Thai digits, which the installed ones
+// lack. It says that they are blanks.
+DocumentText inLostFont(const std::string& subtype, const std::string& operators) {
+  const std::string font =
+      "<</Type/Font/BaseFont/Lost/Encoding<</Differences[65/onethai/ninethai]>>/ToUnicode 5 0 R/Subtype/" +
+      subtype + ">>";
+  return {{"/Form Do"},
+          {streamObject("BT /F 20 Tf 20 200 Td " + operators + " ET",
+                        "/Subtype/Form/BBox[0 0 300 300]/Resources<</Font<</F" + font + ">>>>"),
+           streamObject("2 beginbfchar <41> <0020> <42> <0020> endbfchar")},
+          "/XObject<</Form 4 0 R>>"};
+}
+
 struct Pair {
   const char* name;
   DocumentText a, b;
@@ -83,6 +96,11 @@ TEST_F(Sameness, IsDeniedToPagesThatLookDifferent) {
        withPicture("two", "/Filter/DCTDecode")},
       {"two broken packings", withPicture("one", "/Filter/FlateDecode"),
        withPicture("two", "/Filter/FlateDecode")},
+      {"missing letters, drawn as boxes", inLostFont("TrueType", "(A)Tj"), inLostFont("TrueType", "(B)Tj")},
+      {"missing letters, not drawn", inLostFont("Type1", "(A)Tj"), inLostFont("Type1", "(B)Tj")},
+      {"letters too large to be drawn",
+       {{"BT /F1 1500 Tf -200 0 Td (E)Tj ET"}},
+       {{"BT /F1 1500 Tf -200 0 Td (F)Tj ET"}}},
       {"a form that leads back to its resources", withForms(1, kBox), withForms(1, "20 20 50 100 re f")},
       {"pages that changed places", {{kBox, ""}}, {{"", kBox}}},
       {"a page more", {{kBox}}, {{kBox, ""}}},
@@ -135,6 +153,9 @@ TEST_F(Sameness, HoldsForPagesThatAreOnlyWrittenDifferently) {
       {"other operators", withPage(""), {{"q " + kBox + " Q"}}},
       {"boxes that say nothing new", withPage(""), withPage("/CropBox[0 0 300 300]/Rotate 360/UserUnit 1")},
       {"a hidden note", withPage(""), withAnnotation("/Subtype/Text/F 2/Rect[9 9 99 99]")},
+      {"blanks that the font lacks", inLostFont("Type1", "(x)Tj"), inLostFont("Type1", "(x \\t\\r\\n\\0)Tj")},
+      {"missing letters that are invisible", inLostFont("TrueType", "3 Tr (A)Tj"),
+       inLostFont("TrueType", "3 Tr (B)Tj")},
       {"too deep to know without drawing", withForms(300, kBox), withForms(300, kBox)},
   };
   for (const auto& [name, older, newer] : pairs) {
