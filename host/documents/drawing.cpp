@@ -546,6 +546,24 @@ class WordBuilder {
   bool isNewLine_ = false, endsInHyphen_ = false;
 };
 
+int firstDrawnOf(const TextBlock& block) {
+  int first = INT_MAX;
+  for (const TextLine* line = block.getLines(); line; line = line->getNext())
+    for (const ::TextWord* piece = line->getWords(); piece; piece = piece->nextWord())
+      first = std::min(first, piece->getCharPos());
+  return first;
+}
+
+// In the order in which the page draws them. The order that the library guesses from their places jumps
+// between columns, and otherwise after every edit.
+std::multimap<int, const TextBlock*> blocksOf(const TextPage& text) {
+  std::multimap<int, const TextBlock*> blocks;
+  for (const TextFlow* flow = text.getFlows(); flow; flow = flow->getNext())
+    for (const TextBlock* block = flow->getBlocks(); block; block = block->getNext())
+      blocks.emplace(firstDrawnOf(*block), block);
+  return blocks;
+}
+
 }  // namespace
 
 PageWords Drawing::words(CosObj dict) {
@@ -557,19 +575,17 @@ PageWords Drawing::words(CosObj dict) {
   library.showContents(page, collector, kPointsPerInch, media, media);
 
   WordBuilder builder(media);
-  for (const TextFlow* flow = collector.text().getFlows(); flow; flow = flow->getNext()) {
-    for (const TextBlock* block = flow->getBlocks(); block; block = block->getNext()) {
-      for (const TextLine* line = block->getLines(); line; line = line->getNext()) {
-        for (const ::TextWord* piece = line->getWords(); piece; piece = piece->nextWord()) {
-          for (int i = 0; i < piece->getLength(); ++i)
-            builder.add(*piece, i, collector.fontOf(*piece->getFontInfo(i)));
-          if (piece->hasSpaceAfter()) builder.end();
-        }
-        if (builder.goesOn() && line->getNext())
-          builder.goOnInNextLine();
-        else
-          builder.end();
+  for (const auto& [position, block] : blocksOf(collector.text())) {
+    for (const TextLine* line = block->getLines(); line; line = line->getNext()) {
+      for (const ::TextWord* piece = line->getWords(); piece; piece = piece->nextWord()) {
+        for (int i = 0; i < piece->getLength(); ++i)
+          builder.add(*piece, i, collector.fontOf(*piece->getFontInfo(i)));
+        if (piece->hasSpaceAfter()) builder.end();
       }
+      if (builder.goesOn() && line->getNext())
+        builder.goOnInNextLine();
+      else
+        builder.end();
     }
   }
   return {builder.take(), faults == faultsBefore};

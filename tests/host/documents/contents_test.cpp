@@ -96,6 +96,16 @@ TEST_F(Contents, ReadTheSameInEveryDocumentAndAfterItClosed) {
   }
 }
 
+TEST_F(Contents, GiveBlocksInTheOrderOfDrawingAndTheirWordsInThatOfReading) {
+  addPage(
+      doc.get(),
+      "BT /F1 10 Tf 140 138 Td (two) Tj 0 12 Td (one) Tj ET BT 20 40 Td (three) Tj 0 110 Td (four) Tj ET");
+  const Finder words(doc.get());
+  Lines all;
+  for (i32 i = 0; i < words.count; ++i) all.push_back(words.text(i));
+  EXPECT_EQ(all, (Lines{"one", "two", "three", "four"}));
+}
+
 TEST_F(Contents, KeepCharactersThatHaveNoMeaning) {
   const auto stream = [](const std::string& data) {
     return "<</Length " + std::to_string(data.size()) + ">>\nstream\n" + data + "\nendstream";
