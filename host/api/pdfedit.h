@@ -42,6 +42,9 @@ HOST_OPERATION(PDFEditRead, 7, ElementGetBBox, void(_t_PDEElement* element, _t_Q
 HOST_OPERATION(PDFEditRead, 8, FontGetCosObj, CosObj(_t_PDEFont* font));
 // Whether the descriptor carries a font file.
 HOST_OPERATION(PDFEditRead, 9, FontIsEmbedded, HostBool(_t_PDEFont* font));
+// 0 when the page reaches an object that isn't where the cross-references say, unless those were rebuilt.
+// Readers differ in what it shows then: it is never drawn wholly, and its list of words never complete.
+HOST_OPERATION(PDFEditRead, 10, PageIsInPlace, HostBool(_t_PDPage* page));
 
 // --- PDFEditWrite: contents
 

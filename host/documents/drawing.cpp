@@ -27,6 +27,7 @@
 #include "host/core/files.h"
 #include "host/core/streams.h"
 #include "host/cos/document.h"
+#include "host/cos/misplaced_objects.h"
 #include "host/documents/document.h"
 #include "host/documents/names.h"
 #include "host/documents/objects.h"
@@ -292,6 +293,15 @@ Drawing::Library& Drawing::library() {
   return *library_;
 }
 
+bool Drawing::isInPlace(CosObj page) {
+  if (!misplaced_ || searchedAt_ != document_.changes) {
+    const auto isPage = [this](CosObj object) { return document_.pages.indexOf(object) >= 0; };
+    misplaced_ = std::make_unique<cos::MisplacedObjects>(*document_.cos, isPage);
+    searchedAt_ = document_.changes;
+  }
+  return !misplaced_->areReachedBy(page);
+}
+
 // --- pixels
 
 namespace {
@@ -371,7 +381,7 @@ bool Drawing::draw(CosObj dict, const _t_QSFixedRect& area, i32 dpi, u16* pixels
     for (i32 x = columns.begin; x < columns.end; ++x, rgb += 3)
       row[x] = static_cast<u16>(rgb[0] >> 3 << 10 | rgb[1] >> 3 << 5 | rgb[2] >> 3);
   }
-  return faults == faultsBefore;
+  return faults == faultsBefore && isInPlace(dict);
 }
 
 std::optional<_t_QSFixedRect> Drawing::contentsBox(CosObj dict) {
@@ -588,7 +598,7 @@ PageWords Drawing::words(CosObj dict) {
         builder.end();
     }
   }
-  return {builder.take(), faults == faultsBefore};
+  return {builder.take(), faults == faultsBefore && isInPlace(dict)};
 }
 
 // --- fonts

@@ -12,6 +12,9 @@
 namespace host {
 
 struct Document;
+namespace cos {
+class MisplacedObjects;
+}
 
 struct WordStyle {
   u32 fontObject = 0;    // object number of the font, 0 when it has none of its own
@@ -45,6 +48,8 @@ class Drawing {
   bool draw(CosObj page, const _t_QSFixedRect& area, i32 dpi, u16* pixels, i32 width, i32 height);
   // Of the contents' marks; empty when there are none.
   std::optional<_t_QSFixedRect> contentsBox(CosObj page);
+  // False when it needs an object that isn't where the file says. Neither words nor pixels are complete then.
+  bool isInPlace(CosObj page);
 
  private:
   struct Library;
@@ -52,7 +57,8 @@ class Drawing {
 
   Document& document_;
   std::unique_ptr<Library> library_;
-  u64 readAt_ = 0;
+  std::unique_ptr<cos::MisplacedObjects> misplaced_;
+  u64 readAt_ = 0, searchedAt_ = 0;
 };
 
 // What the character codes of a font mean and how wide they are.

@@ -6,6 +6,7 @@
 
 #include "host/api/coretool.h"
 #include "host/api/extra.h"
+#include "host/api/pdfedit.h"
 #include "host/api/pdmodel.h"
 #include "host/core/journal.h"
 #include "host/core/provide.h"
@@ -173,6 +174,11 @@ void pageGetContentsBBox(_t_PDPage* page, _t_QSFixedRect* out) {
              .value_or(_t_QSFixedRect{.left = kHigh, .top = kLow, .right = kLow, .bottom = kHigh});
 }
 
+HostBool pageIsInPlace(_t_PDPage* page) {
+  const _t_PDPage& asked = requirePage(page);
+  return drawingOf(requireDocument(asked.doc)).isInPlace(asked.dict);
+}
+
 const Provided provided{
     {hostPDModel_DocCreateWordFinder, docCreateWordFinder},
     {hostPDModel_WordFinderDestroy, wordFinderDestroy},
@@ -196,6 +202,7 @@ const Provided provided{
     {hostPDModel_TextSelectEnumText, textSelectEnumText},
     {hostPDModel_PageDrawToPixels, pageDrawToPixels},
     {hostPDModel_PageGetContentsBBox, pageGetContentsBBox},
+    {hostPDFEditRead_PageIsInPlace, pageIsInPlace},
 };
 
 }  // namespace

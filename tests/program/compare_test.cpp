@@ -1,6 +1,7 @@
 // People compare two files, or one with what it was when it was signed.
 #include "tests/program/fixture.h"
 #include "tests/support/document_text.h"
+#include "tests/support/misplaced_entry.h"
 
 namespace {
 
@@ -81,6 +82,15 @@ TEST_F(CompareCommand, ShowsWhatCameAfterASignature) {
   EXPECT_EQ(compare("signed.pdf signed.pdf"), kSamePages);
   EXPECT_EQ(bytesIn(file("signed.pdf")), before);
   expectTrouble(command_ + "signed.pdf signed.pdf r.pdf --a-at Sign", "no signature in a field Sign.");
+}
+
+TEST_F(CompareCommand, SeesAnEntryThatWasBentAfterASignature) {
+  ASSERT_EQ(sign("a.pdf signed.pdf").status, 0);
+  const int contents =
+      std::stoi(shell("qpdf --show-pages signed.pdf | grep -m1 -A1 content: | tail -1").output);
+  write(file("signed.pdf"), withEntryMisplaced(bytesIn(file("signed.pdf")), contents));
+  EXPECT_EQ(compare("signed.pdf signed.pdf --a-at Signature1"), "1: 1 page(s) differ\n");
+  expectTrouble(command_ + "signed.pdf signed.pdf r.pdf --a-at Signature1 --text", "could not be completed");
 }
 
 TEST_F(CompareCommand, KeepsSignaturesGoodInAConsolidatedReport) {

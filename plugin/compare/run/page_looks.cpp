@@ -1,5 +1,6 @@
 #include "plugin/compare/run/page_looks.h"
 
+#include "host/api/pdfedit.h"
 #include "plugin/foundation/base/atoms.h"
 #include "plugin/foundation/cos/cos_document.h"
 #include "plugin/foundation/cos/cos_utilities.h"
@@ -48,7 +49,8 @@ bool hasAppearance(CCosDict annotation) {
 
 Look PageLooks::ofPage(i32 index) {
   const CSmartPDPage page(hostPDModel_DocAcquirePage(m_document, index));
-  return guard([&]() -> Look { return digestOf(page); }, fail(Look()));
+  return guard([&]() -> Look { return hostPDFEditRead_PageIsInPlace(page) ? digestOf(page) : Look(); },
+               fail(Look()));
 }
 
 Sha256 PageLooks::digestOf(_t_PDPage* page) {

@@ -1,5 +1,6 @@
 // What differs is never called the same, and what is only stored in another way is.
 #include "tests/plugin/compare/fixture.h"
+#include "tests/support/misplaced_entry.h"
 
 namespace {
 
@@ -146,6 +147,42 @@ TEST_F(Sameness, IsNoAnswerForTextsThatCouldNotBeRead) {
   ASSERT_EQ(alerts().size(), 1u);
   EXPECT_HAS(alerts()[0], "The comparison could not be completed.");
   EXPECT_FALSE(CVeraneCompareReport::CheckIfIdentical(paramsFor(Params::kWords)));
+}
+
+// Some readers search for such an object as we do, and others go without it.
+TEST_F(Sameness, IsDeniedToPagesThatReachAnObjectWhichIsNotInItsPlace) {
+  const std::string form = "/Subtype/Form/BBox[0 0 300 300]";
+  const DocumentText text{
+      {{"/Form Do", "/Annots[<</Subtype/Link/Rect[0 0 9 9]/Dest[10 0 R/Fit]>>]"},
+       {kBox, "/Annots[<</Subtype/Stamp/Rect[0 0 9 9]/AP<</N 5 0 R>>>>]"}},
+      {streamObject(kBox, form + "/Resources 3 0 R"), streamObject(kBox, form), "<</Count 0>>"},
+      "/XObject<</Form 4 0 R>>",
+      "/Outlines 6 0 R"};
+  const struct {
+    const char* name;
+    int object, pagesThatDiffer;
+    bool isRebuilt = false;
+  } cases[] = {{"a form of both pages", 4, 2},
+               {"an appearance", 5, 1},
+               {"contents", 9, 1},
+               {"a page that a link leads to", 10, 1},
+               {"the page tree", 2, 2},
+               {"bookmarks", 6, 0},
+               {"a file that all readers rebuild", 4, 0, true}};
+  for (const auto& [name, object, pagesThatDiffer, isRebuilt] : cases) {
+    std::string bytes = withEntryMisplaced(pdfOf(text), object);
+    if (isRebuilt) bytes += "startxref\n1\n%%EOF\n";
+    closeBoth();
+    std::ofstream(folder_ + "/b.pdf", std::ios::binary) << bytes;
+    a = open(write("a.pdf", text));
+    b = hostPDModel_DocOpen(CQSPathName((folder_ + "/b.pdf").c_str()), nullptr, nullptr, 1);
+    EXPECT_EQ(
+        compare(paramsFor(Params::kPages)),
+        Lines{pagesThatDiffer ? std::to_string(pagesThatDiffer) + " page(s) differ" : "Pages are identical"})
+        << name;
+    EXPECT_EQ(compare(paramsFor(Params::kWords)), pagesThatDiffer ? Lines() : Lines{"Text is identical"})
+        << name;
+  }
 }
 
 TEST_F(Sameness, HoldsForPagesThatAreOnlyWrittenDifferently) {
