@@ -25,6 +25,12 @@ struct HostGraphicState {
   u32 rest[38] = {};
 };
 
+// The operators q and Q that have no partner.
+struct HostStateBalance {
+  size_t unopened = 0;  // Q
+  size_t unclosed = 0;  // q
+};
+
 // --- PDFEditRead
 
 HOST_OPERATION(PDFEditRead, 1, ObjectAcquire, void(void* object));
@@ -45,6 +51,8 @@ HOST_OPERATION(PDFEditRead, 9, FontIsEmbedded, HostBool(_t_PDEFont* font));
 // 0 when the page reaches an object that isn't where the cross-references say, unless those were rebuilt.
 // Readers differ in what it shows then: it is never drawn wholly, and its list of words never complete.
 HOST_OPERATION(PDFEditRead, 10, PageIsInPlace, HostBool(_t_PDPage* page));
+// Of page contents, a stream or an array of them.
+HOST_OPERATION(PDFEditRead, 11, ContentsGetStateBalance, HostStateBalance(CosObj contents));
 
 // --- PDFEditWrite: contents
 

@@ -48,30 +48,43 @@ class Bounds {
   bool isEmpty_ = true;
 };
 
+class Tokens {
+ public:
+  explicit Tokens(const std::string& data) : input_(std::make_shared<BufferInputSource>("contents", data)) {
+    tokenizer_.allowEOF();
+  }
+
+  QPDFTokenizer::Token next() { return tokenizer_.readToken(input_, "contents", true); }
+  // Behind "ID": the data of the image. Its "EI" is taken too.
+  std::string inlineImage() {
+    char blank = 0;
+    input_->read(&blank, 1);
+    tokenizer_.expectInlineImage(input_);
+    std::string data = next().getRawValue();
+    next();
+    return data;
+  }
+
+ private:
+  std::shared_ptr<InputSource> input_;
+  QPDFTokenizer tokenizer_;
+};
+
 class ContentReader {
  public:
   explicit ContentReader(_t_PDEContent& out) : out_(out) {}
 
   void read(const std::string& data) {
-    const auto input = std::make_shared<BufferInputSource>("contents", data);
-    QPDFTokenizer tokenizer;
-    tokenizer.allowEOF();
+    Tokens tokens(data);
     while (true) {
-      const QPDFTokenizer::Token token = tokenizer.readToken(input, "contents", true);
+      const QPDFTokenizer::Token token = tokens.next();
       if (token.getType() == QPDFTokenizer::tt_eof) break;
       if (token.getType() != QPDFTokenizer::tt_word) {
         addOperand(token);
         continue;
       }
       std::string operators = operands_ + token.getRawValue();
-      if (token.getValue() == "ID") {
-        char blank = 0;
-        input->read(&blank, 1);
-        tokenizer.expectInlineImage(input);
-        operators += ' ' + tokenizer.readToken(input, "contents", true).getRawValue();
-        tokenizer.readToken(input, "contents", true);
-        operators += "EI";
-      }
+      if (token.getValue() == "ID") operators += ' ' + tokens.inlineImage() + "EI";
       run(token.getValue(), operators + '\n');
       operands_.clear();
       numbers_.clear();
@@ -261,6 +274,18 @@ Box Matrix::map(const Box& box) const {
 void readContent(CosObj contents, CosObj resources, _t_PDEContent& out) {
   out.resources = resources;
   ContentReader(out).read(readAll(contents));
+}
+
+HostStateBalance stateBalanceOf(CosObj contents) {
+  HostStateBalance balance;
+  for (Tokens tokens(readAll(contents));;) {
+    const QPDFTokenizer::Token token = tokens.next();
+    if (token.getType() == QPDFTokenizer::tt_eof) return balance;
+    if (token.getType() != QPDFTokenizer::tt_word) continue;
+    if (token.getValue() == "ID") tokens.inlineImage();
+    if (token.getValue() == "q") ++balance.unclosed;
+    if (token.getValue() == "Q") balance.unclosed > 0 ? --balance.unclosed : ++balance.unopened;
+  }
 }
 
 }  // namespace host

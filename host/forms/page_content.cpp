@@ -142,6 +142,7 @@ const Provided providedToRead{
     {hostPDFEditRead_ContentGetNumElems, contentGetNumElems},
     {hostPDFEditRead_ContentGetElem, contentGetElem},
     {hostPDFEditRead_ElementGetBBox, elementGetBBox},
+    {hostPDFEditRead_ContentsGetStateBalance, stateBalanceOf},
 };
 const Provided providedToWrite{
     {hostPDFEditWrite_ContentAddElem, contentAddElem},

@@ -4,6 +4,7 @@
 #include <list>
 #include <string>
 
+#include "host/api/pdfedit.h"
 #include "host/forms/content.h"
 #include "host/forms/counted.h"
 
@@ -54,5 +55,6 @@ namespace host {
 
 // Reads a stream or an array of streams. Broken operators are kept as they are.
 void readContent(CosObj contents, CosObj resources, _t_PDEContent& out);
+HostStateBalance stateBalanceOf(CosObj contents);
 
 }  // namespace host

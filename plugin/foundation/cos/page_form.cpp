@@ -11,6 +11,7 @@
 #include "plugin/foundation/base/atoms.h"
 #include "plugin/foundation/base/containers.h"
 #include "plugin/foundation/base/guard.h"
+#include "plugin/foundation/cos/content_guard.h"
 #include "plugin/foundation/cos/cos_copy.h"
 #include "plugin/foundation/cos/cos_document.h"
 #include "plugin/foundation/cos/cos_utilities.h"
@@ -148,10 +149,11 @@ void addStreams(std::vector<CosObj>& streams, CosObj contents) {
   }
 }
 
-// Reads "q", the page's streams, "Q" and those of its annotations, each of them ended by a line feed.
+// Reads the page's streams inside their guard, then those of its annotations, each of them ended by a line
+// feed.
 class JoinedContents {
  public:
-  JoinedContents(CosObj contents, CosObj annotations) {
+  JoinedContents(CosObj contents, CosObj annotations) : guard_(guardOfContents(contents)) {
     addStreams(streams_, contents);
     pageStreams_ = streams_.size();
     addStreams(streams_, annotations);
@@ -173,10 +175,10 @@ class JoinedContents {
         if (lastByte_ != '\n' && lastByte_ != '\0') text_ = "\n";
       } else if (!isSaved_) {
         isSaved_ = true;
-        text_ = "q\n";
+        text_ = guard_.before;
       } else if (next_ == pageStreams_ && !isRestored_) {
         isRestored_ = true;
-        text_ = "Q\n";
+        text_ = guard_.after;
       } else if (next_ < streams_.size()) {
         stream_ = CCosStream(streams_[next_++]).openStream(CCosStream::kDecoded);
         lastByte_ = '\0';
@@ -188,6 +190,7 @@ class JoinedContents {
   }
 
  private:
+  const ContentGuard guard_;
   std::vector<CosObj> streams_;
   size_t pageStreams_ = 0;
   size_t next_ = 0;

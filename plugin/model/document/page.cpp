@@ -10,6 +10,7 @@
 #include "plugin/core/verane.h"
 #include "plugin/core/wait_cursor.h"
 #include "plugin/foundation/base/atoms.h"
+#include "plugin/foundation/cos/content_guard.h"
 #include "plugin/foundation/cos/cos_document.h"
 #include "plugin/foundation/cos/cos_utilities.h"
 #include "plugin/foundation/geometry/geometry.h"
@@ -71,11 +72,12 @@ void appendContent(_t_PDPage* page, CosObj stream) {
   const auto append = [&](CosObj part) { contents.put(contents.size(), part); };
   const CCosObj before = dict.get(Contents_K);
   if (before.getType() == kCosStream || before.getType() == kCosArray) {
-    append(document.newStream(CQSStm(" q ")));
+    const ContentGuard around = guardOfContents(before);
+    append(document.newStream(CQSStm(around.before)));
     if (before.getType() == kCosStream) append(before);
     for (i32 i = 0; before.getType() == kCosArray && i < CCosArray(before).size(); ++i)
       append(CCosArray(before).get(i));
-    append(document.newStream(CQSStm(" Q ")));
+    append(document.newStream(CQSStm('\n' + around.after)));  // they may end in a comment
   }
   append(stream);
   dict.put(Contents_K, contents);

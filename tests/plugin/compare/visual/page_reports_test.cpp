@@ -4,6 +4,7 @@
 #include "plugin/compare/visual/pages_report.h"
 #include "plugin/foundation/geometry/colour.h"
 #include "tests/plugin/compare/fixture.h"
+#include "tests/support/shown_page.h"
 
 namespace {
 
@@ -37,6 +38,44 @@ TEST_F(PageReports, DrawAHexagonAroundAChangeAtEverySensitivity) {
   EXPECT_TRUE(textOn(path, 3).starts_with("Newer - second")) << textOn(path, 3);
   EXPECT_HAS(textOn(path, 4), "A page that goes");
   EXPECT_EQ(textOn(path, 5), "\f");
+}
+
+TEST_F(PageReports, MarkThePlaceWhateverStateThePageEndsIn) {
+  const std::string shrink = " 0.1 0 0 0.1 0 0 cm ";
+  const std::vector<std::string> endings[] = {
+      {shrink + "q q 0 0 1 1 re W n"},
+      {shrink + "q BT /F1 1 Tf (\\) Q (Q) Q) Tj ET /Q MP % Q\n"},
+      {shrink + "BT /F1 1 Tf ( q ) Tj ET % q"},
+      {shrink + "q BI /W 9 /H 1 /BPC 8 /CS /G ID  Q Q (Q Q EI q"},
+      {shrink + "q", "q Q", "q"},
+      {"Q Q" + shrink + "q"},
+  };
+  for (const std::vector<std::string>& ending : endings) {
+    const auto withStamp = [](const std::string& colour) -> DocumentText {
+      return {{{"", "/Annots[<</Subtype/Stamp/Rect[100 100 200 200]/AP<</N 4 0 R>>>>]"}},
+              {streamObject(colour + " rg 0 0 1 1 re f", "/Subtype/Form/BBox[0 0 1 1]")}};
+    };
+    openBoth(withStamp("0 0 1"), withStamp("0 1 0"));
+    for (_t_PDDoc* document : {a, b}) {
+      const CCosDict page = hostPDModel_PageGetCosObj(CVeranePage(document, 0));
+      const CCosArray contents = CCosDoc(page).newArray(0);
+      for (const std::string& piece : ending)
+        contents.put(contents.size(), CCosDoc(page).newStream(CQSStm(piece)));
+      page.put(Contents_K, contents);
+    }
+
+    compare(paramsFor(Params::kPages));
+    const ShownPage facing(saveResult("open_state.pdf"), 3);
+    EXPECT_EQ(facing.colourAt(150, 150), (ShownPage::Colour{0, 0, 255})) << ending[0];
+    EXPECT_GT(facing.inkIn({201, 140, 210, 160}), 0) << ending[0];
+    EXPECT_GT(facing.inkIn({0, 288, 30, 300}), 0) << "the header, " << ending[0];
+
+    // The older page is a form here.
+    compare(paramsFor(Params::kPages, Params::kConsolidated));
+    hostCos_DictRemove(hostPDModel_PageGetAnnot(CVeranePage(b, 0), 2), F_K);
+    const PageDifferences left = PixelComparer().GetDifferenceRectsEx(CVeranePage(a, 0), CVeranePage(b, 0));
+    EXPECT_TRUE(left.rects.empty()) << ending[0];
+  }
 }
 
 TEST_F(PageReports, FindTheSameInBands) {
