@@ -119,7 +119,11 @@ CosObj drawFramed(_t_CosDoc* document, Frame frame, CosObj words) {
 void drawAppearance(CosObj field, CosObj widget, const Statement& statement) {
   if (hostCos_ObjGetType(widget) != kCosDict) return;
   const Frame frame = frameOf(widget);
-  if (frame.width == 0 || frame.height == 0) return;
+  if (frame.width == 0 || frame.height == 0) {
+    // The field's other widgets get what this one has, and that must not be the author's drawing.
+    if (widget != field) hostCos_DictRemove(widget, atom("AP"));
+    return;
+  }
 
   _t_CosDoc* const document = hostCos_ObjGetDoc(widget);
   const CosObj form = drawFramed(document, frame, drawWords(document, field, frame, linesOf(statement)));

@@ -4,15 +4,13 @@
 #include <cmath>
 #include <optional>
 
-#include "host/api/coretool.h"
 #include "host/api/pdmodel.h"
 #include "host/api/support.h"
 #include "host/core/provide.h"
 #include "host/documents/names.h"
 #include "host/documents/objects.h"
-#include "host/forms/drawn_font.h"
 #include "host/forms/fields.h"
-#include "host/forms/standard_widths.h"
+#include "host/forms/form_font.h"
 #include "host/forms/text_layout.h"
 #include "host/forms/texts.h"
 
@@ -106,80 +104,6 @@ void readTextAppearance(const CPDField& field, CosObj widget, TextAppearance_t& 
     out.alignment = u16(*alignment);
 }
 
-// --- fonts
-
-// The font of this name among the form's fonts, else one that every viewer has. Answers its dictionary.
-CosObj formFont(_t_CosDoc* document, const std::string& name) {
-  const CosObj form = entryOf(hostCos_DocGetRoot(document), "QuenForm"_name);
-  const CosObj fonts = entryOf(entryOf(form, "DR"_name), "Font"_name);
-  if (const CosObj font = entryOf(fonts, hostCore_AtomFromString(name.c_str())); isDict(font)) return font;
-  const std::string standard(standardFontName(name));
-  const CosObj font = hostCos_NewDict(document, 1, 4);
-  hostCos_DictPut(font, "Type"_name, hostCos_NewName(document, 0, "Font"_name));
-  hostCos_DictPut(font, "Subtype"_name, hostCos_NewName(document, 0, "Type1"_name));
-  hostCos_DictPut(
-      font, "BaseFont"_name,
-      hostCos_NewName(document, 0,
-                      standard.empty() ? "Helvetica"_name : hostCore_AtomFromString(standard.c_str())));
-  if (standard != "Symbol" && standard != "ZapfDingbats")
-    hostCos_DictPut(font, "Encoding"_name, hostCos_NewName(document, 0, "WinAnsiEncoding"_name));
-  return font;
-}
-
-struct FormFont {
-  TextFont text;
-  HostEncoding encoding = kWinAnsiEncoding;
-  std::optional<DrawnFont> drawn;  // with codes of its own
-  CosObj resources;
-
-  std::string encode(const std::u16string& shown) const {
-    if (drawn) return drawn->encode(shown);
-    const OwnedText text(hostQSExtra_TextFromSizedUnicode(shown.data(), i32(shown.size() * 2), kTextUtf16));
-    return encoded(text.get(), encoding);
-  }
-};
-
-void readWidths(_t_PDFont* font, TextFont& out) {
-  _t_PDWidth* widths = hostCoreTool_FontGetCodeInfo(font);
-  for (int code = 0; code < 256; ++code) {
-    const u8 byte = u8(code);
-    const u8* at = &byte;
-    i32 count = 1;
-    out.widths[code] = toDouble(widths->width(&at, &count));
-  }
-  widths->release();
-}
-
-// The form's font of this name, or a font drawn for the text when that one lacks letters of it.
-FormFont makeFormFont(_t_CosDoc* document, Atom name, const std::u16string& shown) {
-  std::string resource = name == kNoAtom ? "Helv" : hostCore_AtomGetString(name);
-  CosObj dict = formFont(document, resource);
-  FormFont font{standardTextFont(resource), kWinAnsiEncoding, {}, hostCos_NewDict(document, 0, 1)};
-  if (_t_PDFont* known = hostPDModel_FontFromCosObj(dict)) {
-    if (hostPDModel_FontGetEncodingIndex(known) != 2) font.encoding = kPdfDocEncoding;
-    try {
-      readWidths(known, font.text);
-    } catch (const HostError&) {  // Helvetica's are near enough
-    }
-  }
-  const std::string bytes = font.encode(shown);
-  const OwnedText plain(hostQSExtra_TextFromSizedEncoded(bytes.data(), i32(bytes.size()), font.encoding));
-  if (const std::u16string left = hostQSExtra_TextGetUnicode(plain.get()); left != shown) {
-    const Atom baseFont = nameOf(entryOf(dict, "BaseFont"_name));
-    font.drawn = drawFont(document, shown, left, baseFont == kNoAtom ? "" : hostCore_AtomGetString(baseFont));
-  }
-  if (font.drawn) {
-    resource = "Drawn";
-    dict = font.drawn->dict;
-    font.text = font.drawn->text;
-    font.text.resource = resource;
-  }
-  const CosObj fonts = hostCos_NewDict(document, 0, 1);
-  hostCos_DictPut(fonts, hostCore_AtomFromString(resource.c_str()), dict);
-  hostCos_DictPut(font.resources, "Font"_name, fonts);
-  return font;
-}
-
 // --- fields
 
 // The colours of a widget's /MK.
@@ -263,7 +187,7 @@ class WidgetDrawing {
   void drawText(std::u16string shown, const Box& box) {
     const u32 flags = this->flags();
     if (flags & kPassword) std::fill(shown.begin(), shown.end(), u'*');
-    font_ = makeFormFont(document_, appearance_.font, shown);
+    font_ = formFont(document_, appearance_.font, shown);
     std::string text = font_.encode(shown);
     if (text.empty()) return;
     const double wanted = toDouble(appearance_.fontSize);
@@ -316,7 +240,7 @@ class WidgetDrawing {
     options.resize(std::min(options.size(), size_t(std::ceil(box.height() / (size * kLineHeight)))));
     std::u16string all;
     for (const Option& option : options) all += option.shown;
-    font_ = makeFormFont(document_, appearance_.font, all);
+    font_ = formFont(document_, appearance_.font, all);
     double top = box.top;
     for (const Option& option : options) {
       const Box line(box.left, top - size * font_.text.lineHeight, box.right, top);
@@ -379,10 +303,8 @@ CosObj createTextXObject(_t_CosDoc* document, const _t_QSFixedRect* rect, u16, u
                          _QFPDWidgetBorderRec* border, QFTextAttributesRec* attributes, _t_QSTextRec* text,
                          QSFixed smallest, QSFixed largest) {
   const Box onPage(*rect), box(0, 0, onPage.width(), onPage.height());
-  const std::string name = attributes->font ? encoded(attributes->font, nullptr) : "";
   const std::u16string shown = hostQSExtra_TextGetUnicode(text);
-  const FormFont font =
-      makeFormFont(document, name.empty() ? kNoAtom : hostCore_AtomFromString(name.c_str()), shown);
+  const FormFont font = newFont(document, "Helvetica", shown);
   const std::string bytes = font.encode(shown);
   const Box inner = box.inset(border ? toDouble(border->width) : 0);
   const double size = attributes->fontSize > 0

@@ -44,19 +44,6 @@ constexpr Range kNotDrawn[] = {{0x590, 0xDFF},     {0xF00, 0x109F},  {0x1780, 0x
 constexpr Range kIdeographs[] = {
     {0x3041, 0x3096}, {0x30A1, 0x30FA}, {0x3400, 0x9FFF}, {0xF900, 0xFAFF}, {0x20000, 0x3FFFF}};
 
-// What is to be drawn, line ends included.
-std::u32string lettersOf(std::u16string_view text) {
-  std::u32string letters;
-  for (size_t i = 0; i < text.size(); ++i) {
-    char32_t letter = text[i];
-    if ((letter & 0xFC00) == 0xD800 && i + 1 < text.size() && (text[i + 1] & 0xFC00) == 0xDC00)
-      letter = 0x10000 + ((letter & 0x3FF) << 10) + (text[++i] & 0x3FF);
-    if (letter < ' ' && letter != '\r' && letter != '\n') letter = ' ';
-    if (!isIn(kInvisible, letter)) letters += letter;
-  }
-  return letters;
-}
-
 struct Release {
   void operator()(FcCharSet* set) const { FcCharSetDestroy(set); }
   void operator()(FcPattern* pattern) const { FcPatternDestroy(pattern); }
@@ -318,6 +305,18 @@ class DrawnFontMaker {
 };
 
 }  // namespace
+
+std::u32string lettersOf(std::u16string_view text) {
+  std::u32string letters;
+  for (size_t i = 0; i < text.size(); ++i) {
+    char32_t letter = text[i];
+    if ((letter & 0xFC00) == 0xD800 && i + 1 < text.size() && (text[i + 1] & 0xFC00) == 0xDC00)
+      letter = 0x10000 + ((letter & 0x3FF) << 10) + (text[++i] & 0x3FF);
+    if (letter < ' ' && letter != '\r' && letter != '\n') letter = ' ';
+    if (!isIn(kInvisible, letter)) letters += letter;
+  }
+  return letters;
+}
 
 std::string DrawnFont::encode(std::u16string_view text) const {
   std::string bytes;

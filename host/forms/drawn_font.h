@@ -11,6 +11,9 @@
 
 namespace host {
 
+// What is to be drawn of a text, line ends included.
+std::u32string lettersOf(std::u16string_view text);
+
 struct DrawnFont {
   CosObj dict;
   TextFont text;  // without a resource name

@@ -252,6 +252,12 @@ OwnedFace openFace(const char* path, int index) {
   return OwnedFace(FT_New_Face(library(), path, index, &face) ? nullptr : face);
 }
 
+OwnedFace openFaceInMemory(std::string_view program) {
+  FT_Face face = nullptr;
+  const auto* const bytes = reinterpret_cast<const FT_Byte*>(program.data());
+  return OwnedFace(FT_New_Memory_Face(library(), bytes, FT_Long(program.size()), 0, &face) ? nullptr : face);
+}
+
 OwnedFace openFace(const _t_PDSysFont& font) { return openFace(font.path.c_str(), font.index); }
 
 const PDSysFontAttrs& attributesOf(const _t_PDSysFont& font) {

@@ -37,6 +37,8 @@ namespace host {
 // The file opened for reading; null when that fails.
 OwnedFace openFace(const _t_PDSysFont& font);
 OwnedFace openFace(const char* path, int index);
+// The same for a font that a document brings. The bytes outlive the face.
+OwnedFace openFaceInMemory(std::string_view program);
 
 // What only the font file itself tells is read at the first need and kept.
 const PDSysFontAttrs& attributesOf(const _t_PDSysFont& font);

@@ -101,9 +101,8 @@ void CVeraneLayeredAppearance::IconLayer(Layer layer, CosObj xobject, const _t_Q
   set(layer, icon(standard), &place);
 }
 
-// A blank is always made anew: under that name the document's shared icons may hold any drawing, which would
-// become part of what is signed.
+// Always made anew: under their names the document's shared icons may hold any drawing, which would become
+// part of what is signed.
 CosObj CVeraneLayeredAppearance::icon(VRXObjType kind) const {
-  return kind == kXObjBlank ? CVeraneAppearance::NormalizedStdXObj(m_document, kind)
-                            : hostVerane_GetStdXObj(m_document, kind);
+  return CVeraneAppearance::NormalizedStdXObj(m_document, kind);
 }

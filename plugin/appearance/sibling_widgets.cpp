@@ -88,8 +88,7 @@ void CVeraneAppearance::UpdateChildren(_t_PDDoc* document, CosObj field, CosObj 
   const CCosArray widgets = widgetsOf(field, widget);
   if (widgets.size() < 2) return;
   const KeepSavedState state(document);
-  // The first one shows what the signature handler drew.
-  for (i32 i = 1; i < widgets.size(); ++i) {
+  for (i32 i = 0; i < widgets.size(); ++i) {
     const CCosObj other = widgets.get(i);
     if (other.getType() != kCosDict || other == widget) continue;
     hostPDModel_AnnotAnnounceWillChange(other, AP_K);

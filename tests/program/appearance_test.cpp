@@ -91,4 +91,53 @@ TEST_F(SignatureLook, HasTheFieldsFrameAndDirectionAndLinesOfOneSize) {
   }
 }
 
+TEST_F(SignatureLook, OwesNoWordToTheFile) {
+  const std::string field = "/Type/Annot/Subtype/Widget/F 4/AP<</N 5 0 R>>", rect = "/Rect[10 10 310 80]";
+  const std::string merged = "<</FT/Sig/T(here)/P 3 0 R" + field + rect + ">>";
+  const std::string helvetica = "/Subtype/Type1/BaseFont/Helvetica";
+  const std::string planted = "BT /F 20 Tf 5 25 Td (planted) Tj ET";
+  const auto wordsWith = [&](const std::string& name, const std::string& font,
+                             const std::string& first = "") {
+    const std::string objects[] = {
+        "<</Type/Catalog/Pages 2 0 R/AcroForm<</Fields[4 0 R]/Q 2/DA(/" + name +
+            " 0 Tf 1 0 0 rg)/DR<</Font<</F 6 0 R/Helv 6 0 R>>>>>>>>",
+        "<</Type/Pages/Kids[3 0 R]/Count 1>>",
+        std::string("<</Type/Page/Parent 2 0 R/MediaBox[0 0 320 90]/Resources<<>>/Annots[") +
+            (first.empty() ? "4 0 R" : "7 0 R 8 0 R") + "]>>",
+        first.empty() ? merged : "<</FT/Sig/T(here)/Kids[7 0 R 8 0 R]>>",
+        "<</Subtype/Form/BBox[0 0 300 70]/Resources<</Font<</F 6 0 R>>>>/Length " +
+            std::to_string(planted.size()) + ">>stream\n" + planted + "\nendstream",
+        "<</Type/Font" + font + ">>",
+        "<</Parent 4 0 R" + field + first + ">>",
+        "<</Parent 4 0 R/P 3 0 R" + field + rect + ">>"};
+    writePdf(file("form.pdf"), "1.7", objects);
+    EXPECT_EQ(sign("form.pdf signed.pdf --reason 'Müller 1203 €'").status, 0);
+    const auto formFonts = [&](const std::string& name) {
+      return shell("qpdf --qdf --no-original-object-ids " + name + " - | grep -a -c /Differences").output;
+    };
+    EXPECT_EQ(formFonts("signed.pdf"), formFonts("form.pdf"));
+    return shell("pdftotext signed.pdf -").output;
+  };
+
+  const std::string otherDigits = "/Encoding<</BaseEncoding/WinAnsiEncoding/Differences[48/nine/nine/one]>>";
+  const std::pair<const char*, std::string> fonts[] = {
+      {"F", helvetica},
+      {"F", helvetica + otherDigits},
+      {"Helv", helvetica + otherDigits},
+      {"F", "/Subtype/Type0/BaseFont/Own/Encoding/Identity-H/DescendantFonts[<</Subtype/CIDFontType2>>]"},
+      {"ZaDb", helvetica},
+  };
+  for (const auto& [name, font] : fonts) {
+    SCOPED_TRACE(name + font);
+    ASSERT_TRUE(contains(wordsWith(name, font), "Reason: Müller 1203 €"));
+    EXPECT_NEAR(wordsIn("signed.pdf").at("€").right, 307, 0.1);
+    const Doc document = open(file("signed.pdf"));
+    const Picture picture(page(document.get(), 0).get(), box(0, 0, 320, 90));
+    EXPECT_GT(std::ranges::count(picture.pixels, kRed), 20);
+  }
+  // A first widget that gets no words of its own.
+  for (const std::string& first : {std::string("/P 3 0 R/Rect[0 0 0 0]"), "/P 2 0 R" + rect})
+    EXPECT_FALSE(contains(wordsWith("F", helvetica, first), "planted")) << first;
+}
+
 }  // namespace

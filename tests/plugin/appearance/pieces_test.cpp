@@ -117,8 +117,9 @@ TEST_F(AppearancePieces, ALogoIsCentredWhereverItsBoxBegins) {
 }
 
 TEST_F(AppearancePieces, LayersThatAreNotGivenGetStandardOnes) {
-  // A blank that draws something, as a file may bring it.
-  CCosDict(PICosDictEnsure(FontGetDefaultStore(objects()), XObject_K)).put(VRz_K, patch("1 0 0"));
+  // Icons that draw something else, as a file may bring them.
+  for (const Atom name : {Atom{VRy_K}, Atom{VRz_K}})
+    CCosDict(PICosDictEnsure(FontGetDefaultStore(objects()), XObject_K)).put(name, patch("1 0 0"));
   Pile pile(objects(), patch("0 0 1"));
   const CCosStream form = hostVerane_VRAPCreateLayeredStreamEx(&pile);
   EXPECT_TRUE(isName(form.get(Subtype_K), Form_K));
@@ -129,7 +130,6 @@ TEST_F(AppearancePieces, LayersThatAreNotGivenGetStandardOnes) {
             "q 0.45 0 0 0.45 77.5 2.5 cm /n1 Do Q\n"
             "q 1 0 0 1 0 0 cm /n2 Do Q\n"
             "q 0.45 0 0 0.45 77.5 2.5 cm /n3 Do Q\n");
-  EXPECT_EQ(formIn(frame, "n1"), hostVerane_GetStdXObj(objects(), kXObjUnknown));
   show({form});
   EXPECT_TRUE(liesAt(kBlue, {0, 0, 50, 20}));
   EXPECT_FALSE(placeOf(kYellow, 77, 123).empty());
