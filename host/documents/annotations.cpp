@@ -31,9 +31,10 @@ void removeFromForm(_t_CosDoc* doc, CosObj widget) {
   CosObj node = widget;
   for (int depth = 0; depth < kDeepestTree; ++depth) {
     const CosObj parent = entryOf(node, "Parent"_name);
-    if (!isDict(parent)) break;
     const CosObj kids = entryOf(parent, "Kids"_name);
-    if (isArray(kids)) hostCos_ArrayRemove(kids, node);
+    // Any field may be named as the parent; only one that has this kid goes with it.
+    if (!isDict(parent) || indexIn(kids, node) < 0) break;
+    hostCos_ArrayRemove(kids, node);
     if (lengthOf(kids) > 0) return;
     node = parent;
   }

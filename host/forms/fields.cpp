@@ -474,8 +474,13 @@ CPDField* addSignatureField(_t_PDDoc* document, std::string_view name, i32 page,
   return fields->find(dict);
 }
 
+CPDField* fieldNamed(_t_PDDoc* document, std::string_view name) {
+  CPDField* const field = findField(document, fromUtf8(name));
+  return field ? field : findField(document, fromPdfText(name));
+}
+
 void removeField(_t_PDDoc* document, std::string_view name) {
-  const CPDField* top = findField(document, fromUtf8(name));
+  const CPDField* top = fieldNamed(document, name);
   std::vector<CPDField*> leaving;
   for (CPDField* field : fieldsOf(document))
     for (const CPDField* at = field; at && top; at = at->parent)

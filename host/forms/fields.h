@@ -27,7 +27,11 @@ namespace host {
 // a name that is empty, in use, or has a period.
 CPDField* addSignatureField(_t_PDDoc* document, std::string_view name, i32 page, const _t_QSFixedRect& rect);
 
-// Removes the field of this full name, in UTF-8, with its widgets and all fields below it. Nothing when there
+// The first field of this full name, in UTF-8; failing that, one whose maker wrote the name in UTF-8. Null
+// when there is none.
+CPDField* fieldNamed(_t_PDDoc* document, std::string_view name);
+
+// Removes the field that `fieldNamed` finds, with its widgets and all fields below it. Nothing when there
 // is none.
 void removeField(_t_PDDoc* document, std::string_view name);
 

@@ -122,8 +122,7 @@ bool isSeen(const CPDField& field) {
 
 Value getField(_s_JVObjectRec* self, _s_JVObjectRec* arguments) {
   _t_PDDoc* document = documentOf(self);
-  return Value::ofObject(
-      fieldObject(document, hostQuenForm_DocGetFieldByName(document, nameArgument(arguments, 0).c_str())));
+  return Value::ofObject(fieldObject(document, fieldNamed(document, nameArgument(arguments, 0))));
 }
 
 Value addField(_s_JVObjectRec* self, _s_JVObjectRec* arguments) {
@@ -149,7 +148,7 @@ Value addField(_s_JVObjectRec* self, _s_JVObjectRec* arguments) {
 Value removeField(_s_JVObjectRec* self, _s_JVObjectRec* arguments) {
   _t_PDDoc* document = documentOf(self);
   const std::string name = nameArgument(arguments, 0);
-  if (const CPDField* field = hostQuenForm_DocGetFieldByName(document, name.c_str()))
+  if (const CPDField* field = fieldNamed(document, name))
     requireFieldPermission(document, kDelete, host::nameOf(inheritedEntry(*field, "FT"_name)) == "Sig"_name,
                            isSeen(*field));
   host::removeField(document, name);

@@ -1,6 +1,7 @@
 // The menus of the loaded plug-in, and those of their commands that need no dialog.
 #include <map>
 
+#include "host/api/coretool.h"
 #include "host/api/extra.h"
 #include "host/test/dialog_driver.h"
 #include "host/viewer/comparison.h"
@@ -281,6 +282,36 @@ TEST_F(Menus, ValidateClearAndDeleteWhatIsSelected) {
   rightClick("A", "VERANE:DeletePullRight");
   EXPECT_EQ(tree(), "-! The following signature fields are not signed.\n  + B on page 1\n");
   EXPECT_EQ(alerts(), "");
+}
+
+TEST_F(Menus, DeleteNoOtherFieldThanTheChosenOne) {
+  const struct {
+    Field first, second;
+    bool isRefused;
+  } cases[] = {
+      {"A", "A", true},
+      {"\xC3\xA9", "\xE9", false},  // the bytes of one are the other's name in UTF-8
+      {"\xE9", "\xC3\xA9", true},
+      {"A", {"B", "/Parent 4 0 R"}, false},
+  };
+  for (const auto& [first, second, isRefused] : cases) {
+    SCOPED_TRACE(first.name + second.name);
+    openFields({first, second});
+    const auto objectAt = [&](u32 number) {
+      return hostCoreTool_CosDocGetObjByID(hostPDModel_DocGetCosDoc(document), number);
+    };
+    sign(objectAt(4));
+    const CosObj signedField = objectAt(4), empty = objectAt(5);
+    alerts();
+    QVRect place;
+    hostQuenView_PageViewGetAnnotRect(view(), empty, &place);
+    hostTest_QueueMenuChoice("VERANE:DeletePullRight");
+    hostTest_RightClick(view(), place.left + 1, place.top + 1);
+    EXPECT_TRUE(hostQuenForm_FieldFromCosObj(signedField) && isSigned(signedField));
+    EXPECT_EQ(hostQuenForm_FieldFromCosObj(empty) != nullptr, isRefused);
+    EXPECT_EQ(bool(has(alerts(), "This signature could not be deleted.")), isRefused);
+    close();
+  }
 }
 
 TEST_F(Menus, OpenTheSignedVersionOrSayWhyNot) {

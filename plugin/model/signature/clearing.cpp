@@ -35,6 +35,14 @@ void setNormalAppearance(CCosDict widget, CosObj appearance) {
   if (isEmpty) widget.remove(AP_K);
 }
 
+// Fields are removed by their name, and in a file several may have the same.
+bool isFoundByName(_t_PDDoc* document, CPDField* field) {
+  const DocumentScript script(document);
+  _s_JVValRec* const found = script.call("getField", {script.value(hostQuenForm_FieldGetName(field))});
+  _s_JVObjectRec* const object = hostJV_ValGetObject(found, 1);
+  return object && hostJV_ObjectGetPrivateData(object, "Field") == field;
+}
+
 }  // namespace
 
 // --- clearing ---
@@ -120,14 +128,18 @@ bool CVeraneSignature::DeleteField() {
     logError(IDS_ES_EXCEPTION_NONEDITABLE, 0);
     return false;
   }
+  CPDField* const field = hostQuenForm_FieldFromCosObj(m_field);
+  if (field && !guard([&] { return isFoundByName(*m_parent, field); }, fail(false))) {
+    logError(IDS_VERANEERR_DELE, 0);
+    return false;
+  }
   ClearField(1);
   CVeraneDocument* const document = m_parent;
   std::shared_ptr<CVeraneSignature> self = document->ReleaseSig(this);
   const bool isDeleted = guard(
       [&] {
         const DocumentScript script(*document);
-        script.call("removeField",
-                    {script.value(hostQuenForm_FieldGetName(hostQuenForm_FieldFromCosObj(m_field)))});
+        if (field) script.call("removeField", {script.value(hostQuenForm_FieldGetName(field))});
         return true;
       },
       logAs(IDS_VERANEERR_DELE, false));
