@@ -110,3 +110,7 @@ HOST_OPERATION(QuenForm, 24, StreamDrawBorder,
 HOST_OPERATION(QuenForm, 25, StreamBuilderGetStream, CosObj(void* builder));
 // The stream taken stays.
 HOST_OPERATION(QuenForm, 26, StreamBuilderDestroy, void(void* builder));
+// The form XObject that shows the widget as its field's value is now: a new one, or the one that a button
+// brings for that state. The widget stays as it is. The null object for one that draws itself, as a
+// signature's does. Raises when the value can't be shown whole and in its own letters.
+HOST_OPERATION(QuenForm, 27, WidgetDrawValue, CosObj(CosObj widget));

@@ -2,7 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
+#include <deque>
 #include <optional>
+#include <set>
+#include <span>
 
 #include "host/api/pdmodel.h"
 #include "host/api/support.h"
@@ -23,10 +26,13 @@ constexpr u8 kNoColour = 127;
 enum FieldFlag : u32 {
   kMultiline = 1 << 12,
   kPassword = 1 << 13,
+  kRadio = 1 << 15,
   kPushButton = 1 << 16,
   kCombo = 1 << 17,
   kComb = 1 << 24,
 };
+
+u32 flagsOf(const CPDField& field) { return u32(integerOf(inheritedEntry(field, "Ff"_name)).value_or(0)); }
 
 CosObj formDict(const CPDField& field) {
   return entryOf(hostCos_DocGetRoot(hostPDModel_DocGetCosDoc(field.document)), "QuenForm"_name);
@@ -117,13 +123,14 @@ _t_PDColorValueRec characteristicColour(CosObj widget, Atom key) {
   return colour;
 }
 
-std::u16string valueText(CosObj value) {
-  OwnedText text(hostCos_ObjGetType(value) == kCosName
-                     ? hostQSExtra_TextFromEncoded(hostCore_AtomGetString(hostCos_NameValue(value)), nullptr)
-                     : nullptr);
-  if (const auto bytes = bytesOf(value))
-    text.reset(hostQSExtra_TextFromSizedPdfString(bytes->data(), i32(bytes->size())));
-  return text ? hostQSExtra_TextGetUnicode(text.get()) : u"";
+// Of a name, a string or a stream. Nothing for any other value but the null object, which is empty.
+std::optional<std::u16string> textOf(CosObj value) {
+  constexpr std::string_view kUtf8Mark = "\xEF\xBB\xBF";
+  if (isNull(value)) return u"";
+  if (const Atom name = nameOf(value); name != kNoAtom) return fromUtf8(hostCore_AtomGetString(name));
+  const auto bytes = hostCos_ObjGetType(value) == kCosStream ? readStream(value) : bytesOf(value);
+  if (!bytes) return std::nullopt;
+  return bytes->starts_with(kUtf8Mark) ? fromUtf8(bytes->substr(kUtf8Mark.size())) : fromPdfText(*bytes);
 }
 
 struct Option {
@@ -131,127 +138,211 @@ struct Option {
   bool isSelected = false;
 };
 
-std::vector<Option> optionsOf(const CPDField& field) {
-  const CosObj value = inheritedEntry(field, "V"_name), options = inheritedEntry(field, "Opt"_name);
-  std::vector<std::u16string> selected;
-  for (i32 i = 0; i < lengthOf(value); ++i) selected.push_back(valueText(elementOf(value, i)));
-  if (!isArray(value) && !isNull(value)) selected.push_back(valueText(value));
-  std::vector<Option> all;
-  for (i32 i = 0; i < lengthOf(options); ++i) {
+// What is selected without being on offer comes last: people may write into a combo box.
+std::vector<Option> optionsOf(const CPDField& field, const std::set<std::u16string>& selected) {
+  const CosObj options = inheritedEntry(field, "Opt"_name), indices = inheritedEntry(field, "I"_name);
+  std::vector<Option> all(size_t(lengthOf(options)));
+  std::set<std::u16string> notFound = selected;
+  const auto read = [&](i32 i) {
     const CosObj option = elementOf(options, i);
-    const bool isPair = isArray(option);
-    const std::u16string exported = valueText(isPair ? elementOf(option, 0) : option);
-    all.push_back({isPair ? valueText(elementOf(option, 1)) : exported,
-                   std::find(selected.begin(), selected.end(), exported) != selected.end()});
-  }
+    const std::u16string exported = textOf(isArray(option) ? elementOf(option, 0) : option).value_or(u"");
+    all[i].shown = lengthOf(option) > 1 ? textOf(elementOf(option, 1)).value_or(u"") : exported;
+    all[i].isSelected |= notFound.erase(exported) > 0;
+  };
+  // Among options that export the same, /I tells which one is meant.
+  for (i32 i = 0; i < lengthOf(indices); ++i)
+    if (const i32 index = integerOf(elementOf(indices, i)).value_or(-1);
+        index >= 0 && index < i32(all.size()))
+      read(index);
+  for (i32 i = 0; i < i32(all.size()); ++i) read(i);
+  for (const std::u16string& value : notFound)
+    if (!value.empty()) all.push_back({value, true});
   return all;
 }
 
+// Draws once, and tells afterwards whether that is the whole value.
 class WidgetDrawing {
  public:
   WidgetDrawing(const CPDField& field, CosObj widget, const _t_QSFixedRect& rect)
       : field_(field), widget_(widget), document_(hostCos_ObjGetDoc(widget)) {
     const Box onPage(rect);
-    turns_ = (integerOf(entryOf(entryOf(widget, "MK"_name), "R"_name)).value_or(0) / 90 % 4 + 4) % 4;
+    turns_ = (integerOf(characteristic("R"_name)).value_or(0) / 90 % 4 + 4) % 4;
     box_ =
         turns_ % 2 ? Box(0, 0, onPage.height(), onPage.width()) : Box(0, 0, onPage.width(), onPage.height());
     readTextAppearance(field, widget, appearance_);
   }
 
-  CosObj draw(bool isChoice) {
+  // `isOn` is for check boxes and radio buttons.
+  CosObj draw(bool isOn = false) {
     const _QFPDWidgetBorderRec border = borderOf(widget_);
     drawBorder(out_, box_, border, characteristicColour(widget_, "BG"_name),
                characteristicColour(widget_, "BC"_name));
-    const double edge = toDouble(border.width);
-    const Box clip = box_.inset(std::max(edge, 1.0));
+    const double edge = std::max(toDouble(border.width), 1.0);
+    clip_ = box_.inset(edge);
     out_.op("/Tx BMC\nq");
-    out_.rectangle(clip);
+    out_.rectangle(clip_);
     out_.op("W n");
-    if (isChoice)
-      drawChoice(clip.inset(edge));
-    else
-      drawText(valueText(inheritedEntry(field_, "V"_name)), clip.inset(std::max(edge, 1.0)));
+    if (clip_.width() > 0 && clip_.height() > 0) drawValue(clip_.inset(edge), isOn);
     out_.op("Q\nEMC");
     const CosObj stream = newFormXObject(document_, out_.content(), box_, font_.resources);
     if (turns_) hostCos_DictPut(stream, "Matrix"_name, turnedMatrix());
     return stream;
   }
 
+  bool isWhole() const { return isWhole_ && font_.hasAllLetters; }
+
  private:
-  u32 flags() const { return u32(integerOf(inheritedEntry(field_, "Ff"_name)).value_or(0)); }
+  // Text that has no room gets smaller, down to this size: what is cut off a sum makes it another sum.
+  static constexpr double kSmallest = 2;
+
+  CosObj characteristic(Atom key) const { return entryOf(entryOf(widget_, "MK"_name), key); }
 
   TextStyle style(double size) const {
     return {size, appearance_.fill, appearance_.alignment <= 2 ? appearance_.alignment : 0};
   }
 
+  std::u16string read(CosObj value) {
+    const std::optional<std::u16string> text = textOf(value);
+    isWhole_ &= text.has_value();
+    return text.value_or(u"");
+  }
+
+  void drawValue(const Box& box, bool isOn) {
+    const Atom type = nameOf(inheritedEntry(field_, "FT"_name));
+    if (type == "Btn"_name) return drawButton(box, isOn);
+    CosObj value = inheritedEntry(field_, "V"_name);
+    if (isNull(value)) value = entryOf(widget_, "V"_name);  // where some programs put it
+    if (type == "Ch"_name) return drawChoice(value, box);
+    if (isNull(value) && !isNull(inheritedEntry(field_, "RV"_name))) isWhole_ = false;
+    drawText(read(value), box);
+  }
+
+  // --- text
+
   void drawText(std::u16string shown, const Box& box) {
-    const u32 flags = this->flags();
+    const u32 flags = flagsOf(field_);
     if (flags & kPassword) std::fill(shown.begin(), shown.end(), u'*');
+    if (shown.empty()) return;
     font_ = formFont(document_, appearance_.font, shown);
-    std::string text = font_.encode(shown);
-    if (text.empty()) return;
-    const double wanted = toDouble(appearance_.fontSize);
-    if (flags & kMultiline) {
-      const double size = wanted > 0 ? wanted : fittingSize(text, font_.text, box, 4, 12);
-      showLines(out_, breakLines(text, font_.text, size, box.width()), font_.text, style(size),
-                {box.left, -1e6, box.right, box.top});
-      return;
-    }
-    std::replace_if(
-        text.begin(), text.end(), [](char c) { return c == '\r' || c == '\n'; }, ' ');
+    if (flags & kMultiline) return drawParagraphs(font_.encode(shown), box);
+    const std::string line = lineOf(shown);
     const i32 cells = flags & kComb ? integerOf(inheritedEntry(field_, "MaxLen"_name)).value_or(0) : 0;
-    double size = wanted;
-    if (size <= 0) {
-      const double width = font_.text.widthOf(text, 1);
-      size = std::max(box.height() / font_.text.lineHeight, 2.0);
-      if (cells <= 0 && width > 0) size = std::clamp(box.width() / width, 2.0, size);
-    }
-    if (cells > 0)
-      drawComb(text, size, cells);
+    if (std::ssize(line) <= cells)
+      drawComb(line, lineSize(box), cells);
     else
-      drawLine(text, size, box);
+      drawLine(line, lineSize(box), box);
+  }
+
+  std::string lineOf(const std::u16string& shown) const {
+    std::string line = font_.encode(shown);
+    std::ranges::replace_if(
+        line, [](char c) { return c == '\r' || c == '\n'; }, ' ');
+    return line;
+  }
+
+  double lineSize(const Box& box) const {
+    const double wanted = toDouble(appearance_.fontSize);
+    return wanted > 0 ? std::min(wanted, box_.height())
+                      : std::max(box.height() / font_.text.lineHeight, kSmallest);
   }
 
   // One line in the middle of the box's height.
   void drawLine(const std::string& line, double size, const Box& box) {
+    if (const double width = font_.text.widthOf(line, 1); width * size > box.width()) {
+      isWhole_ &= width * kSmallest <= box.width();
+      size = std::max(box.width() / width, kSmallest);
+    }
     const double top = (box.bottom + box.top + size * font_.text.lineHeight) / 2;
     showLines(out_, {line}, font_.text, style(size), {box.left, -1e6, box.right, top});
   }
 
   void drawComb(const std::string& text, double size, i32 cells) {
+    const i64 first = (cells - std::ssize(text)) * style(size).alignment / 2;
     appearance_.alignment = 1;
     const double width = box_.width() / cells;
-    for (i32 i = 0; i < cells && i < i32(text.size()); ++i)
-      drawLine({text[i]}, size, {i * width, box_.bottom, (i + 1) * width, box_.top});
+    for (i64 cell = first; const char letter : text) {
+      const double left = double(cell++) * width;
+      drawLine({letter}, size, {left, box_.bottom, left + width, box_.top});
+    }
   }
 
-  void drawChoice(const Box& box) {
-    std::vector<Option> options = optionsOf(field_);
-    if (flags() & kCombo) {
-      const auto chosen =
-          std::find_if(options.begin(), options.end(), [](const Option& o) { return o.isSelected; });
-      drawText(chosen == options.end() ? valueText(inheritedEntry(field_, "V"_name)) : chosen->shown, box);
-      return;
-    }
-    const double size = appearance_.fontSize > 0 ? toDouble(appearance_.fontSize) : 12;
+  void drawParagraphs(std::string text, Box box) {
+    text.erase(text.find_last_not_of("\r\n ") + 1);
+    box.bottom = clip_.bottom;
+    const auto linesAt = [&](double size) { return breakLines(text, font_.text, size, box.width()); };
+    const auto fitsAt = [&](double size) {
+      return double(linesAt(size).size()) * size * font_.text.lineHeight <= box.height() + kSlack;
+    };
+    double size = toDouble(appearance_.fontSize);
+    if (size <= 0 || !fitsAt(size))
+      size = fittingSize(text, font_.text, box, kSmallest, size > 0 ? size : 12);
+    isWhole_ &= fitsAt(size) && box.width() > 0;
+    showLines(out_, linesAt(size), font_.text, style(size), {box.left, -1e6, box.right, box.top});
+  }
+
+  // --- choices
+
+  void drawChoice(CosObj value, const Box& box) {
+    std::set<std::u16string> selected;
+    for (i32 i = 0; i < lengthOf(value); ++i) selected.insert(read(elementOf(value, i)));
+    if (!isArray(value) && !isNull(value)) selected.insert(read(value));
+    const std::vector<Option> options = optionsOf(field_, selected);
+    if (!(flagsOf(field_) & kCombo)) return drawList(options, box);
+    const auto chosen = std::ranges::find_if(options, &Option::isSelected);
+    if (chosen != options.end()) drawText(chosen->shown, box);
+  }
+
+  // From the option that the field says is on top, unless that leaves a selected one out of sight.
+  void drawList(std::span<const Option> options, const Box& box) {
+    const double size =
+        std::min(appearance_.fontSize > 0 ? toDouble(appearance_.fontSize) : 12, box_.height());
+    const double rows = box.height() / (size * kLineHeight);
+    const auto showsSelection = [&](size_t top) {
+      for (size_t i = 0; i < options.size(); ++i)
+        if (options[i].isSelected && (i < top || double(i - top + 1) > std::max(rows, 1.0))) return false;
+      return true;
+    };
+    auto above = size_t(std::max(integerOf(inheritedEntry(field_, "TI"_name)).value_or(0), 0));
+    if (!showsSelection(above))
+      above = size_t(std::ranges::find_if(options, &Option::isSelected) - options.begin());
+    isWhole_ &= showsSelection(above);
+
     // Only those in sight: a font for a long list might lack room.
-    const auto above = size_t(std::max(integerOf(inheritedEntry(field_, "TI"_name)).value_or(0), 0));
-    options.erase(options.begin(), options.begin() + i64(std::min(above, options.size())));
-    options.resize(std::min(options.size(), size_t(std::ceil(box.height() / (size * kLineHeight)))));
+    options = options.subspan(std::min(above, options.size()));
+    options = options.first(std::min(options.size(), size_t(std::ceil(std::max(rows, 1.0)))));
     std::u16string all;
     for (const Option& option : options) all += option.shown;
     font_ = formFont(document_, appearance_.font, all);
     double top = box.top;
     for (const Option& option : options) {
-      const Box line(box.left, top - size * font_.text.lineHeight, box.right, top);
+      const Box line(box.left, top - size * kLineHeight, box.right, top);
       if (option.isSelected) {
         out_.op("rg", 0.6, 0.75, 0.85);
         out_.rectangle(line);
         out_.op("f");
       }
-      showLines(out_, {font_.encode(option.shown)}, font_.text, style(size), line);
+      drawLine(lineOf(option.shown), size, line);
       top = line.bottom;
     }
+  }
+
+  // --- buttons that bring no drawing
+
+  void drawButton(const Box& box, bool isOn) {
+    const u32 flags = flagsOf(field_);
+    std::u16string caption = read(characteristic("CA"_name));
+    if (flags & kPushButton) {
+      isWhole_ &= isNull(characteristic("I"_name));  // an icon
+      font_ = formFont(document_, appearance_.font, caption);
+    } else if (isOn) {
+      constexpr char16_t kTick = '4', kDot = 'l';
+      if (caption.empty()) caption = flags & kRadio ? kDot : kTick;
+      font_ = newFont(document_, "ZapfDingbats", caption);
+    } else {
+      return;
+    }
+    appearance_.alignment = 1;
+    drawLine(lineOf(caption), lineSize(box), box);
   }
 
   // Turns the drawing counterclockwise; it is fitted into the rectangle afterwards.
@@ -267,7 +358,8 @@ class WidgetDrawing {
   CosObj widget_;
   _t_CosDoc* document_;
   int turns_ = 0;
-  Box box_;
+  Box box_, clip_;
+  bool isWhole_ = true;
   TextAppearance_t appearance_;
   FormFont font_;
   ContentWriter out_;
@@ -283,15 +375,85 @@ void putNormalAppearance(CosObj widget, CosObj stream) {
 }
 
 // Check boxes and radio buttons bring a drawing for each of their states.
+CosObj statesOf(CosObj widget) { return entryOf(entryOf(widget, "AP"_name), "N"_name); }
+
 void chooseState(CosObj widget, Atom value) {
-  const CosObj states = entryOf(entryOf(widget, "AP"_name), "N"_name);
+  const CosObj states = statesOf(widget);
   if (!isDict(states)) return;
   const Atom state = hostCos_DictKnown(states, value) ? value : "Off"_name;
   if (nameOf(entryOf(widget, "AS"_name)) != state)
     hostCos_DictPut(widget, "AS"_name, hostCos_NewName(hostCos_ObjGetDoc(widget), 0, state));
 }
 
+// Some programs write a string for the name, and some the name's slash into it.
+Atom stateNamedBy(CosObj value) {
+  const auto bytes = bytesOf(value);
+  if (!bytes) return nameOf(value);
+  const std::string name = encode(fromPdfText(*bytes), Encoding::Utf8);
+  return name.empty() ? "Off"_name : hostCore_AtomFromString(name.c_str() + name.starts_with('/'));
+}
+
+// The state of a check box or radio button by its field's value. Raises when that turns on nobody knows
+// which.
+Atom stateOf(const CPDField& field, CosObj widget) {
+  const auto shownBy = [](CosObj any) { return nameOf(entryOf(any, "AS"_name)); };
+  const Atom value = stateNamedBy(inheritedEntry(field, "V"_name));
+  if (value == kNoAtom) return shownBy(widget) == kNoAtom ? "Off"_name : shownBy(widget);
+  if (value == "Off"_name) return value;
+
+  const bool isRadio = flagsOf(field) & kRadio;
+  const auto has = [&](CosObj any) {
+    return isDict(statesOf(any)) ? bool(hostCos_DictKnown(statesOf(any), value))
+                                 : !isRadio || shownBy(any) == value;
+  };
+  const auto shows = [&](CosObj any) { return has(any) && shownBy(any) == value; };
+  // Several radio buttons may stand for one value.
+  if (isRadio && std::ranges::any_of(field.widgets, shows)) return shows(widget) ? value : "Off"_name;
+  if (has(widget)) return value;
+  if (std::ranges::any_of(field.widgets, has)) return "Off"_name;
+  // A value such as /No, or that of a button that is gone: viewers show the state that the widget names.
+  const Atom shown = shownBy(widget);
+  if (shown == "Off"_name || (shown != kNoAtom && !isNull(entryOf(statesOf(widget), shown)))) return shown;
+  throw HostError{kErrFailed, "value that is no state"};
+}
+
+CosObj drawWhole(const CPDField& field, CosObj widget) {
+  const Atom type = nameOf(inheritedEntry(field, "FT"_name));
+  const auto rect = rectOf(entryOf(widget, "Rect"_name));
+  if (!rect || (type != "Tx"_name && type != "Ch"_name && type != "Btn"_name)) return {};
+  Atom state = "Off"_name;
+  if (type == "Btn"_name) {
+    if (!(flagsOf(field) & kPushButton)) state = stateOf(field, widget);
+    const CosObj own = isDict(statesOf(widget)) ? entryOf(statesOf(widget), state) : statesOf(widget);
+    // One drawing for all its states says nothing about a check box.
+    const bool fitsState = isDict(statesOf(widget)) || flagsOf(field) & kPushButton;
+    if (hostCos_ObjGetType(own) == kCosStream && fitsState) return own;
+  }
+  WidgetDrawing drawing(field, widget, *rect);
+  const CosObj form = drawing.draw(state != "Off"_name);
+  if (!drawing.isWhole()) throw HostError{kErrFailed, "value that can't be shown"};
+  return form;
+}
+
 // --- operations
+
+// Programs that join files leave widgets that the form doesn't list, and viewers draw those too.
+CosObj widgetDrawValue(CosObj widget) {
+  if (const CPDField* field = hostQuenForm_FieldFromCosObj(widget)) return drawWhole(*field, widget);
+  _t_PDDoc* const document = hostPDModel_DocFromCosDoc(hostCos_ObjGetDoc(widget));
+  std::deque<CPDField> line;
+  for (CosObj at = widget; isDict(at) && line.size() < kDeepestTree; at = entryOf(at, "Parent"_name)) {
+    CPDField& above = line.emplace_back();
+    above.document = document;
+    above.dict = at;
+    if (line.size() > 1) line[line.size() - 2].parent = &above;
+  }
+  if (line.empty()) return {};
+  const CosObj siblings = entryOf(entryOf(widget, "Parent"_name), "Kids"_name);
+  line[0].widgets = {widget};
+  for (i32 i = 0; i < lengthOf(siblings); ++i) line[0].widgets.push_back(elementOf(siblings, i));
+  return drawWhole(line[0], widget);
+}
 
 void fieldGetTextAppearance(CPDField* field, TextAppearance_t* out) {
   if (field) readTextAppearance(*field, field->widgets.empty() ? CosObj{} : field->widgets[0], *out);
@@ -345,6 +507,7 @@ void streamBuilderDestroy(void* builder) { delete static_cast<StreamBuilder*>(bu
 const Provided provided{
     {hostQuenForm_FieldGetTextAppearance, fieldGetTextAppearance},
     {hostQuenForm_WidgetGetBorder, widgetGetBorder},
+    {hostQuenForm_WidgetDrawValue, widgetDrawValue},
     {hostQuenForm_CreateTextXObject, createTextXObject},
     {hostQuenForm_StreamBuilderCreate, streamBuilderCreate},
     {hostQuenForm_StreamDrawBorder, streamDrawBorder},
@@ -356,15 +519,14 @@ const Provided provided{
 
 void rebuildAppearances(CPDField& field) {
   const Atom type = nameOf(inheritedEntry(field, "FT"_name));
-  const bool isChoice = type == "Ch"_name;
   if (type == "Btn"_name) {
     const Atom value = nameOf(inheritedEntry(field, "V"_name));
     for (CosObj widget : field.widgets) chooseState(widget, value);
   }
-  if (type != "Tx"_name && !isChoice) return;
+  if (type != "Tx"_name && type != "Ch"_name) return;
   for (CosObj widget : field.widgets)
     if (const auto rect = rectOf(entryOf(widget, "Rect"_name)))
-      putNormalAppearance(widget, WidgetDrawing(field, widget, *rect).draw(isChoice));
+      putNormalAppearance(widget, WidgetDrawing(field, widget, *rect).draw());
 }
 
 _QFPDWidgetBorderRec borderOf(CosObj widget) {

@@ -7,8 +7,6 @@
 namespace host {
 namespace {
 
-constexpr double kSlack = 0.001;  // rounding must not break a line that fits exactly
-
 // The part of a paragraph that fits on one line, at least one character, and whether it ends inside a word.
 struct LineEnd {
   size_t length = 0;

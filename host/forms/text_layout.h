@@ -16,6 +16,8 @@ namespace host {
 inline constexpr double kLineHeight = 1.156;
 inline constexpr double kAscent = 0.931;
 
+inline constexpr double kSlack = 0.001;  // rounding must not break a line that fits exactly
+
 struct TextFont {
   std::string resource;              // its name in the resources
   std::array<double, 256> widths{};  // of each code, in em

@@ -13,18 +13,6 @@
 
 namespace {
 
-// What the annotation shows now; the null object when it shows nothing.
-CCosObj normalAppearance(CCosDict annotation) {
-  if (annotation.getType() != kCosDict) return {};
-  const CCosDict appearances = annotation.get(AP_K);
-  if (appearances.getType() != kCosDict) return {};
-  CCosObj appearance = appearances.get(N_K);
-  const CCosObj state = annotation.get(AS_K);
-  if (appearance.getType() == kCosDict && state.getType() == kCosName)
-    appearance = CCosDict(appearance).get(CCosName(state).value());
-  return appearance.getType() == kCosStream ? appearance : CCosObj();
-}
-
 // Puts the appearance's box over the annotation's rectangle, middle on middle.
 _t_QSFixedMatrix placementOf(CosObj annotation, CosObj appearance) {
   _t_QSFixedRect rect, box;
@@ -58,12 +46,27 @@ const Selectors selectors{{hostVeranePriv_BuildFlattenedAnnotStream, VeraneBuild
 
 }  // namespace
 
-void AnnotationDrawing::add(CosObj annotation) {
-  const CCosObj appearance = normalAppearance(annotation);
-  if (appearance == CosObj()) return;
+CCosObj normalAppearanceOf(CCosDict annotation) {
+  if (annotation.getType() != kCosDict) return {};
+  const CCosDict appearances = annotation.get(AP_K);
+  if (appearances.getType() != kCosDict) return {};
+  CCosObj appearance = appearances.get(N_K);
+  const CCosObj state = annotation.get(AS_K);
+  if (appearance.getType() == kCosDict && state.getType() == kCosName)
+    appearance = CCosDict(appearance).get(CCosName(state).value());
+  return appearance.getType() == kCosStream ? appearance : CCosObj();
+}
+
+std::optional<PlacedAppearance> placeAppearance(CosObj annotation, CosObj appearance) {
+  if (appearance == CosObj()) return std::nullopt;
   const _t_QSFixedMatrix matrix = placementOf(annotation, appearance);
-  if (matrix.a == 0 || matrix.d == 0) return;
-  const std::string name = enter(appearance);
+  if (matrix.a == 0 || matrix.d == 0) return std::nullopt;
+  return PlacedAppearance{appearance, matrix};
+}
+
+void AnnotationDrawing::add(const PlacedAppearance& appearance) {
+  const _t_QSFixedMatrix& matrix = appearance.matrix;
+  const std::string name = enter(appearance.form);
   m_text += " q ";
   for (const QSFixed number : {matrix.a, matrix.b, matrix.c, matrix.d, matrix.h, matrix.v}) {
     char digits[32];
@@ -74,7 +77,11 @@ void AnnotationDrawing::add(CosObj annotation) {
 }
 
 void AnnotationDrawing::addOrLeaveOut(CosObj annotation) {
-  guard([&] { add(annotation); }, swallow);
+  guard(
+      [&] {
+        if (const auto placed = placeAppearance(annotation, normalAppearanceOf(annotation))) add(*placed);
+      },
+      swallow);
 }
 
 CosObj AnnotationDrawing::stream() const {

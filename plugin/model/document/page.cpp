@@ -4,8 +4,10 @@
 #include <cstdlib>
 #include <vector>
 
+#include "host/api/forms.h"
 #include "host/api/view.h"
 #include "plugin/core/guard.h"
+#include "plugin/core/saved_state.h"
 #include "plugin/core/temporary_preference.h"
 #include "plugin/core/verane.h"
 #include "plugin/core/wait_cursor.h"
@@ -82,6 +84,52 @@ void appendContent(_t_PDPage* page, CosObj stream) {
   append(stream);
   dict.put(Contents_K, contents);
   hostPDModel_PageSignalContentsChanged(page);
+}
+
+// --- flattening ---
+
+using Appearances = std::vector<PlacedAppearance>;
+
+// Viewers draw a field themselves when it brings no appearance, or when its form says that all are out of
+// date.
+bool isDrawnByViewers(CCosDict annotation) {
+  if (hostPDModel_AnnotGetSubtype(annotation) != Widget_K) return false;
+  const CCosDict appearances = annotation.get(AP_K);
+  if (appearances.getType() != kCosDict || !appearances.known(N_K)) return true;
+  const CCosDict form = CCosDict(CCosDoc(annotation).getRoot()).get(QuenForm_K);
+  const CCosBoolean isOutOfDate = form.getType() == kCosDict ? form.get(NeedAppearances_K) : CCosObj();
+  return isOutOfDate.getType() == kCosBoolean && isOutOfDate.value();
+}
+
+CCosObj appearanceInViewers(CCosDict annotation) {
+  const CCosObj drawn = isDrawnByViewers(annotation) ? hostQuenForm_WidgetDrawValue(annotation) : CosObj();
+  return drawn != CosObj() ? drawn : normalAppearanceOf(annotation);
+}
+
+// Leaves the page as it is. Raises when an annotation can't be drawn.
+Appearances appearancesToFlatten(_t_PDPage* page, NonPrintFlattenOption option,
+                                 CCosObj (*appearanceOf)(CCosDict annotation)) {
+  Appearances appearances;
+  for (const CosObj annotation : annotationsInDrawingOrder(page)) {
+    const u32 flags = hostPDModel_AnnotGetFlags(annotation);
+    if (flags & kHidden || !(flags & kPrint || option == NonPrintFlattenOption::kFlatten)) continue;
+    if (const auto placed = placeAppearance(annotation, appearanceOf(annotation)))
+      appearances.push_back(*placed);
+  }
+  return appearances;
+}
+
+void replaceAnnotations(_t_PDDoc* document, _t_PDPage* page, NonPrintFlattenOption option,
+                        const Appearances& appearances) {
+  if (hostPDModel_PageGetAnnotCount(page) == 0 && appearances.empty()) return;
+  AnnotationDrawing drawing(ownResources(dictOf(page)));
+  for (const PlacedAppearance& appearance : appearances) drawing.add(appearance);
+  if (!appearances.empty()) appendContent(page, drawing.stream());
+  for (i32 i = hostPDModel_PageGetAnnotCount(page); i-- > 0;)
+    if (option != NonPrintFlattenOption::kKeep ||
+        hostPDModel_AnnotGetFlags(hostPDModel_PageGetAnnot(page, i)) & kPrint)
+      hostPDModel_PageRemoveAnnot(page, i);
+  if (!gpMain->IsHeadless()) hostQuenView_DocRefreshView(hostQuenView_DocFromPDDoc(document));
 }
 
 bool isField(CosObj annotation) {
@@ -170,20 +218,8 @@ HostBlock<char> CVeranePage::RenderPageSegment(i32* width, i32* height, const _t
 bool CVeranePage::Flatten(NonPrintFlattenOption option) {
   return guard(
       [&] {
-        const std::vector<CosObj> annotations = annotationsInDrawingOrder(m_page);
-        if (annotations.empty()) return true;
-        AnnotationDrawing drawing(ownResources(dictOf(m_page)));
-        for (const CosObj annotation : annotations) {
-          const u32 flags = hostPDModel_AnnotGetFlags(annotation);
-          if (flags & kHidden) continue;
-          if (flags & kPrint || option == NonPrintFlattenOption::kFlatten) drawing.add(annotation);
-        }
-        AddMarkup(drawing.stream());
-        for (i32 i = hostPDModel_PageGetAnnotCount(m_page); i-- > 0;)
-          if (option != NonPrintFlattenOption::kKeep ||
-              hostPDModel_AnnotGetFlags(hostPDModel_PageGetAnnot(m_page, i)) & kPrint)
-            hostPDModel_PageRemoveAnnot(m_page, i);
-        if (!gpMain->IsHeadless()) hostQuenView_DocRefreshView(hostQuenView_DocFromPDDoc(m_document));
+        replaceAnnotations(m_document, m_page, option,
+                           appearancesToFlatten(m_page, option, normalAppearanceOf));
         return true;
       },
       fail(false));
@@ -204,9 +240,21 @@ void CVeranePage::InsertSigAppearances(CVeranePage* source) {
 
 // --- all pages ---
 
+// All is drawn before the first page changes, so that what can't be leaves the document as it was.
 bool CVeraneDocument::FlattenPages(i32 first, i32 last, NonPrintFlattenOption option) {
   const WaitCursor cursor;
-  for (i32 page = first; page <= last; ++page)
-    if (!CVeranePage(*this, page).Flatten(option)) return false;
-  return true;
+  const auto drawAll = [&] {
+    const KeepSavedState state(*this);
+    std::vector<Appearances> pages;
+    for (i32 page = first; page <= last; ++page)
+      pages.push_back(appearancesToFlatten(CVeranePage(*this, page), option, appearanceInViewers));
+    return pages;
+  };
+  return guard(
+      [&] {
+        for (i32 page = first; const Appearances& appearances : drawAll())
+          replaceAnnotations(*this, CVeranePage(*this, page++), option, appearances);
+        return true;
+      },
+      fail(false));
 }

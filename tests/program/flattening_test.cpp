@@ -1,0 +1,132 @@
+// Forms whose fields viewers draw themselves keep their values when they are flattened.
+#include <regex>
+
+#include "tests/program/fixture.h"
+
+namespace {
+
+std::string streamOf(const std::string& entries, const std::string& data) {
+  return "<<" + entries + "/Length " + std::to_string(data.size()) + ">>\nstream\n" + data + "\nendstream";
+}
+
+std::string drawingOf(const std::string& word) {
+  return streamOf(
+      "/Subtype/Form/BBox[0 0 100 40]/Resources<</Font<</F<<"
+      "/Type/Font/Subtype/Type1/BaseFont/Helvetica>>>>>>",
+      "BT /F 20 Tf 5 12 Td (" + word + ") Tj ET");
+}
+
+const std::string kHelvetica = "/Subtype/Type1/BaseFont/Helvetica";
+const std::string kStale = "/AP<</N 7 0 R>>", kStates = "/AP<</N<</Yes 8 0 R/Off 7 0 R>>>>";
+
+struct Form {
+  std::string field;
+  std::string font = kHelvetica;
+  std::string form = "/Fields[5 0 R]/NeedAppearances true";
+};
+
+class Flattening : public Program {
+ protected:
+  // The field stands on the second page; the first has a stamp. Answers the code of the script's error.
+  std::string flatten(const Form& form) const {
+    const std::string objects[] = {
+        "<</Type/Catalog/Pages 2 0 R/AcroForm<</DA(/F 12 Tf 0 g)/DR<</Font<</F 6 0 R>>>>" + form.form +
+            ">>>>",
+        "<</Type/Pages/Kids[3 0 R 4 0 R]/Count 2/MediaBox[0 0 200 200]>>",
+        "<</Type/Page/Parent 2 0 R/Annots[<</Subtype/Stamp/F 4/Rect[0 0 100 40]/AP<</N 8 0 R>>>>]>>",
+        "<</Type/Page/Parent 2 0 R/Annots[5 0 R]>>",
+        "<</Subtype/Widget/Rect[20 100 120 140]/T(f)" + form.field + ">>",
+        "<</Type/Font" + form.font + ">>",
+        drawingOf("old"),
+        drawingOf("ticked"),
+        streamOf("", "from a stream"),
+        streamOf("", contains(form.font, "/FontFile2")
+                         ? bytesOf("/usr/share/fonts/truetype/dejavu/DejaVuSansMono.ttf")
+                         : "no font")};
+    writePdf(file("form.pdf"), "1.7", objects);
+    write(file("script.js"), "try { this.flattenPages() } catch (e) { e.code }");
+    const Result result = verane("run form.pdf script.js --save flat.pdf");
+    EXPECT_EQ(result.status, 0) << result.errors;
+    return result.output;
+  }
+  std::string wordsShown() const {
+    const std::string text = shell("pdftotext -raw -f 2 flat.pdf -").output;
+    return std::regex_replace(std::regex_replace(text, std::regex("\\s+$"), ""), std::regex("\\s+"), " ");
+  }
+};
+
+std::string embedded(const char* key) {
+  std::string widths;
+  for (int code = 32; code < 256; ++code) widths += "602 ";
+  return "/Subtype/TrueType/BaseFont/Own/Encoding/WinAnsiEncoding/FirstChar 32/LastChar 255/Widths[" +
+         widths + "]/FontDescriptor<</FontName/Own/Flags 33/" + key + " 10 0 R>>";
+}
+
+}  // namespace
+
+TEST_F(Flattening, DrawsTheValuesOfNow) {
+  const std::string sum = "/FT/Tx/V(900)" + kStale;
+  const std::string options = "/Opt[[(a)(Apple)][(b)(Birch)][(c)(Cedar)][(d)(Date)][(d)(Dill)]]";
+  const struct {
+    Form form;
+    std::string shown;
+  } cases[] = {
+      {{sum}, "900"},
+      {{sum, kHelvetica, "/Fields[5 0 R]"}, "old"},
+      {{sum, kHelvetica, "/Fields[]/NeedAppearances true"}, "900"},
+      {{"/FT/Tx/V(900)", kHelvetica, "/Fields[5 0 R]"}, "900"},
+      {{"/FT/Tx" + kStale}, ""},
+      {{"/FT/Tx/V 9 0 R"}, "from a stream"},
+      {{"/FT/Tx/V(\xEF\xBB\xBFJiří)"}, "Jiří"},
+      {{"/FT/Tx/V(Jos\xE9 M\xFCller)"}, "José Müller"},
+      {{sum, kHelvetica + "/Encoding<</Differences[48/one]>>"}, "900"},
+      {{sum, "/Subtype/Type0/BaseFont/Own/Encoding/Identity-H/DescendantFonts[<</Subtype/CIDFontType2>>]"},
+       "900"},
+      {{"/FT/Tx/V(far more than a hundred points can hold at this size)"},
+       "far more than a hundred points can hold at this size"},
+      {{"/FT/Tx/Ff 4096/V(one\\rtwo\\nthree\\r\\nfour\\rfive)"}, "one two three four five"},
+      {{"/FT/Tx/Ff 8192/V(secret)"}, "******"},
+      {{"/FT/Tx/Ff 16777216/MaxLen 3/V(12345)"}, "12345"},
+      {{"/FT/Ch/Ff 131072/V(b)" + options}, "Birch"},
+      {{"/FT/Ch/Ff 131072/V(d)/I[4]" + options}, "Dill"},
+      {{"/FT/Ch/Ff 393216/V(Elm)" + options}, "Elm"},
+      {{"/FT/Ch/V(d)" + options}, "Date Dill"},
+      {{"/FT/Btn/V/Yes/AS/Off" + kStates}, "ticked"},
+      {{"/FT/Btn/V(/Yes)/AS/Off" + kStates}, "ticked"},
+      {{"/FT/Btn/AS/Yes" + kStates}, "ticked"},
+      {{"/FT/Btn/V/Off/AS/Yes" + kStates}, "old"},
+      {{"/FT/Btn/V/No/AS/Off" + kStates}, "old"},
+      {{"/FT/Btn/Ff 32768/V/Yes/AS/Off" + kStates}, "ticked"},
+      {{"/FT/Btn/V/Yes"}, "✔"},
+      {{"/FT/Btn/V/Off"}, ""},
+      {{"/FT/Btn/Ff 65536/MK<</CA(Send)>>"}, "Send"},
+      {{"/FT/Sig" + kStale}, "old"},
+  };
+  for (const auto& [form, shown] : cases) {
+    SCOPED_TRACE(form.field + form.font + form.form);
+    EXPECT_EQ(flatten(form), "");
+    EXPECT_EQ(wordsShown(), shown);
+    EXPECT_FALSE(contains(shell("qpdf --qdf flat.pdf -").output, "/Widget"));
+  }
+}
+
+TEST_F(Flattening, KeepsAnEmbeddedFontOnlyWhenItHasTheLetters) {
+  for (const auto& [key, font] : {std::pair("FontFile2", "Own"), {"FontFile3", "Helvetica"}}) {
+    EXPECT_EQ(flatten({"/FT/Tx/V(900)", embedded(key)}), "");
+    EXPECT_TRUE(contains(shell("pdffonts -f 2 flat.pdf").output, font)) << key;
+  }
+}
+
+TEST_F(Flattening, ChangesNothingWhenAValueCannotBeShown) {
+  const std::string fields[] = {
+      "/FT/Tx/V<FEFF0633064406270645>" + kStale,          "/FT/Tx/V(" + std::string(500, 'W') + ")",
+      "/FT/Tx/Ff 4096/V(" + std::string(5000, 'W') + ")", "/FT/Tx/V[(900)]",
+      "/FT/Ch/Ff 2097152/V[(a)(e)]/Opt[(a)(b)(c)(d)(e)]", "/FT/Btn/V/Maybe" + kStates,
+  };
+  for (const std::string& field : fields) {
+    SCOPED_TRACE(field.substr(0, 60));
+    EXPECT_EQ(flatten({field}), "14\n");
+    EXPECT_TRUE(bytesIn(file("flat.pdf")) == bytesIn(file("form.pdf")));
+  }
+  EXPECT_EQ(flatten({fields[0] + "/F 2"}), "") << "nobody sees it";
+}
