@@ -130,8 +130,7 @@ TEST_F(ReferencesElsewhere, AtLevelOneAllowOnlyValidationData) {
         .put(4, "<</FT/Sig/T(made)/V 5 0 R>>")
         .put(6, "<</P 8 0 R>>")
         .put(8, "1")
-        .sign(5, "/Filter/Other/SubFilter/adbe.pkcs7.detached/Reference[<<" + kCertifies +
-                     "/TransformParams 6 0 R>>]")
+        .sign(5, "/SubFilter/adbe.pkcs7.detached/Reference[<<" + kCertifies + "/TransformParams 6 0 R>>]")
         .endRevision();
     one.update(pdf);
     close();

@@ -104,9 +104,13 @@ void HandMadePdf::writeSection() {
     point(own, start);
     m_size = own + 1;
   }
-  const std::string trailer = "/Size " + to_string(m_size) + "/Root 1 0 R" +
-                              (m_section ? "/Prev " + to_string(m_section) : "") +
-                              std::exchange(m_trailer, "");
+  std::string trailer = std::exchange(m_trailer, "");
+  const auto usually = [&](const std::string& key, const std::string& value) {
+    if (trailer.find(key) == trailer.npos) trailer += key + ' ' + value;
+  };
+  usually("/Size", to_string(m_size));
+  usually("/Root", "1 0 R");
+  if (m_section) usually("/Prev", to_string(m_section));
   std::string index, rows;
   for (const auto& [number, entry] : m_entries) {
     index += to_string(number) + " 1 ";

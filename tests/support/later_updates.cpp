@@ -116,7 +116,7 @@ const std::vector<LaterUpdate> kReplaced = {
   {"content cut inside a comment", [](Pdf pdf) { cutContent(pdf, "12 Tf", "% "); }, "---+", 3, "Pages changed: 1"},
   {"content with a length that cuts it", [](Pdf pdf) { pdf.edit(kContent, "/Length ", "/Length 9%").edit(kContent, ">>", "\n>>"); },
    "---+", 3, "Pages changed: 1"},
-  {"a length", [](Pdf pdf) { pdf.put(kLength, "39"); }, "---+", 3, "Pages changed: 1"},
+  {"a length", [](Pdf pdf) { pdf.put(kLength, "46"); }, "---+", 3, "Pages changed: 1"},
   {"a font program", [](Pdf pdf) { pdf.edit(kFontProgram, "glyphs", "Glyphs"); }, "----", 3, kEverything},
   {"a font program with more behind damage", [](Pdf pdf) {
      pdf.put(kFontProgram, streamOf("/Filter/ASCIIHexDecode", "676C79706873 x 6D6F7265>"));
@@ -125,7 +125,7 @@ const std::vector<LaterUpdate> kReplaced = {
   {"a drawing under a false type", [](Pdf pdf) { pdf.edit(kDisguised, "1 g", "0 g"); }, "----", 3, kEverything},
   {"the filter of an image", [](Pdf pdf) { pdf.edit(kImage, "DCTDecode", "JPXDecode"); }, "----", 3, kEverything},
   {"an opacity, by a little", [](Pdf pdf) { pdf.put(kState, "<</CA 0.0>>"); }, "----", 3, kEverything},
-  {"an object stream", [](Pdf pdf) { pdf.edit(kContainer, "/ca 1", "/ca 0"); }, "----", 3, kEverything},
+  {"an object stream", [](Pdf pdf) { pdf.edit(kPacked, "/ca 1", "/ca 0").pack(kContainer, {kPacked}); }, "----", 3, kEverything},
   {"one byte of a long script", [](Pdf pdf) { pdf.edit(kScript, "pay", "Pay"); }, "---+", 3, "Document changes: scripts"},
   {"an attachment", [](Pdf pdf) { pdf.edit(kAttachment, "30", "90"); }, "---+", 3, "Document changes: attachments"},
   {"a template", [](Pdf pdf) { pdf.edit(kTemplateContent, "Do", "  "); }, "---+", 3, "Document changes: name trees"},

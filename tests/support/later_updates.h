@@ -18,7 +18,7 @@ enum Object {
   // of the document
   kScript, kFileSpec, kAttachment, kTemplate, kTemplateContent, kMetadata, kOutlines,
   // hidden, or not there at all
-  kSparePage, kSpareCatalog, kSparePages, kSpare, kNeverWritten,
+  kSparePage, kSpareCatalog, kSparePages, kNeverWritten, kSpare,
   kNew  // and higher
 };
 // clang-format on

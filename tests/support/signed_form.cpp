@@ -15,6 +15,7 @@ std::string widget(const std::string& entries, int bottom) {
 
 std::string appearance(int stream) { return "/AP<</N" + ref(stream) + ">>"; }
 
+// None is packed: with a reference that leads nowhere, some readers would lose it.
 void putPages(HandMadePdf& pdf) {
   const std::string page = "<</Type/Page/Parent" + ref(kPages) + "/Resources" + ref(kResources);
   pdf.put(kPages, "<</Type/Pages/MediaBox[0 0 612 792]/Count 3/Kids[" + ref(kSpawnedPage) + ref(kPage) +
@@ -28,8 +29,8 @@ void putPages(HandMadePdf& pdf) {
   pdf.put(kSpawnedPage, page + "/TemplateInstantiated/Sheet/Annots[" + ref(kSpawnedField) + "]>>");
   pdf.put(kContent,
           streamOf("", "BT /F 12 Tf 10 700 Td (Pay 100) Tj ET % /Image Do\n/Drawing Do /Miss#69ng Do"));
-  pdf.put(kSecondContent,
-          "<</Length" + ref(kLength) + ">>stream\n0 0 9 9 re f\nendstream\n0 0 612 792 re f\nendstream")
+  pdf.put(kSecondContent, "<</Length" + ref(kLength) +
+                              ">>stream\n0 0 9 9 re f\nendstream\nendobj\n0 0 612 792 re f\nendstream")
       .put(kLength, "12");
   pdf.put(kResources, "<</Font<</F" + ref(kFont) + ">>/XObject<</Drawing" + ref(kDrawing) + "/Image" +
                           ref(kImage) + "/Disguised" + ref(kDisguised) + "/Dangling" + ref(kNeverWritten) +
@@ -41,7 +42,7 @@ void putPages(HandMadePdf& pdf) {
           streamOf("/Subtype/Form/BBox[0 0 9 9]/OC" + ref(kLayer), "0 0 9 9 re f /Inner Do /Dangling Do"));
   pdf.put(kImage, streamOf("/Subtype/Image/Width 1/Height 1/Filter/DCTDecode", "dots"));
   pdf.put(kDisguised, streamOf("/Type/ObjStm/Subtype/Form/BBox[0 0 9 9]", "1 g"));
-  pdf.put(kState, "<</CA 0.05>>").put(kPacked, "<</ca 1>>").pack(kContainer, {kPacked});
+  pdf.put(kState, "<</CA 0.05>>").put(kPacked, "<</ca 1>>");
 }
 
 void putFields(HandMadePdf& pdf) {
