@@ -46,6 +46,27 @@ std::optional<TableLine> usualLine(std::string_view text) {
   return line;
 }
 
+// Some readers count bytes where we take words.
+bool isProperLine(std::string_view text) {
+  constexpr std::string_view kPattern = "0000000000 00000 ";
+  const auto fits = [](char c, char wanted) { return wanted == '0' ? isDigit(c) : c == wanted; };
+  if (text.size() < kEntryLength) return false;
+  const std::string_view end = text.substr(kEntryLength - 2, 2);
+  return std::ranges::equal(text.substr(0, kPattern.size()), kPattern, fits) &&
+         (end == " \n" || end == " \r" || end == "\r\n");
+}
+
+bool isProperRow(u64 type, u64 second, u64 third) {
+  if (second > INT64_MAX / 2) return false;
+  return type == 0 || (type == 1 && second != 0 && third <= 0xFFFF) ||
+         (type == 2 && second <= kMostObjects && third <= kMostObjects);
+}
+
+bool isOneLine(std::string_view text) {
+  const std::string_view end = text.substr(std::min(text.size(), text.find_first_of("\r\n")));
+  return end == "\n" || end == "\r" || end == "\r\n";
+}
+
 class ChainReader {
  public:
   ChainReader(const FileBytes& file, i64 base) : file_(file), base_(base) {}
@@ -73,6 +94,16 @@ class ChainReader {
     return !sections.empty();
   }
 
+  std::optional<Listing> readOne(i64 at) {
+    Section& section = sections.emplace_back();
+    section.start = at;
+    isStrict_ = true;
+    if (!readTable(section) && !readStream(at, section)) return std::nullopt;
+    notes_.entries = std::move(entries);
+    notes_.entries.insert(notes_.entries.end(), freeEntries_.begin(), freeEntries_.end());
+    return std::move(notes_);
+  }
+
   std::deque<Section> sections;
   std::vector<Entry> entries;
 
@@ -96,10 +127,12 @@ class ChainReader {
     const std::optional<size_t> begin = window.scan(0, [&](Scanner& scanner) {
       entries.resize(done);
       freeEntries_.clear();
+      notes_ = {};
       return readLines(scanner) ? std::optional(scanner.position()) : std::nullopt;
     });
     const size_t end = begin ? window.endOfObject(*begin) : std::string::npos;
     if (end == std::string::npos) return false;
+    notes_.trailer = section.start + static_cast<i64>(*begin);
     section.trailer = window.text().substr(*begin, end - *begin);
     section.end = endOfMark(file_, section.start + static_cast<i64>(end));
     return true;
@@ -109,13 +142,19 @@ class ChainReader {
   bool readLines(Scanner& scanner) {
     if (!scanner.take("xref")) return false;
     while (!scanner.take("trailer")) {
+      scanner.skipSpace();
+      const std::string_view head = scanner.rest();
       std::optional<i64> first = scanner.integer();
       const std::optional<i64> count = scanner.integer();
       if (!first || !count) return false;
       const size_t possible = std::min(static_cast<size_t>(*count), scanner.rest().size() / kEntryLength);
       if (possible > entries.size()) entries.reserve(entries.size() + possible);
       scanner.skipSpace();
+      notes_.isSloppy |= *count > 0 && !isOneLine(head.substr(0, head.size() - scanner.rest().size()));
+      const std::string_view lines = scanner.rest();
       for (i64 i = 0; i < *count; ++i) {
+        if (isStrict_)
+          notes_.isSloppy |= !isProperLine(lines.substr(std::min(lines.size(), size_t(i) * kEntryLength)));
         std::optional<TableLine> line = usualLine(scanner.rest());
         if (line) {
           scanner.skip(kEntryLength);
@@ -126,17 +165,21 @@ class ChainReader {
           line = {*offset, *generation, kind[0]};
           scanner.skipSpace();
         }
+        notes_.beginsWithFreeOne |= i == 0 && *first == 1 && line->kind == 'f';
+        notes_.isSloppy |= *first > i64{kMostObjects} - i ||
+                           (line->kind == 'n' && (line->offset == 0 || line->generation > 0xFFFF));
         // Some programs number the first subsection from 1 though it begins with the entry of object 0.
         if (i == 0 && *first == 1 && line->offset == 0 && line->generation == 0xFFFF) first = 0;
         if (*first + i < 0 || *first + i > INT32_MAX) continue;
         Entry entry = this->entry(*first + i);
-        entry.generation = static_cast<u16>(line->generation);
+        entry.generation = static_cast<u16>(std::min<i64>(line->generation, 0xFFFF));
         entry.place = line->offset + base_;
         const bool isFree = line->kind == 'f' || line->offset == 0;
         if (!isFree) entry.kind = Entry::Kind::kPlain;
         (isFree ? freeEntries_ : entries).push_back(entry);
       }
     }
+    notes_.isSloppy |= scanner.slips() != 0;
     return true;
   }
 
@@ -183,7 +226,10 @@ class ChainReader {
     std::vector<i64> ranges = integers("Index");
     if (ranges.empty()) ranges = {0, position(store_, dict, "Size")};
 
-    data = decode(std::move(data), filtersOf(store_, dict), kMostObjects * rowLength);
+    Decoded decoded = decodeAndJudge(std::move(data), filtersOf(store_, dict), kMostObjects * rowLength);
+    data = std::move(decoded.bytes);
+    notes_.isSloppy |=
+        decoded.isDamaged || decoded.hasFiltersLeft || widths.size() > 3 || ranges.size() % 2 != 0;
     size_t at = 0;
     const auto field = [&](i64 width, u64 value) {
       if (width > 0) value = 0;
@@ -191,9 +237,13 @@ class ChainReader {
       return value;
     };
     for (size_t range = 0; range + 1 < ranges.size(); range += 2) {
+      notes_.isSloppy |= ranges[range] < 0 || ranges[range + 1] < 0 ||
+                         ranges[range] + ranges[range + 1] > i64{kMostObjects} + 1 ||
+                         ranges[range + 1] > static_cast<i64>((data.size() - at) / rowLength);
       for (i64 i = 0; i < ranges[range + 1] && at + rowLength <= data.size(); ++i) {
         const u64 type = field(widths[0], 1), second = field(widths[1], 0), third = field(widths[2], 0);
         const i64 number = ranges[range] + i;
+        notes_.isSloppy |= !isProperRow(type, second, third);
         if (number < 0 || number > INT32_MAX || second > INT64_MAX / 2) continue;
         Entry entry = this->entry(number);
         entry.place = static_cast<i64>(second);
@@ -204,6 +254,8 @@ class ChainReader {
         } else if (type == 2) {
           entry.kind = Entry::Kind::kCompressed;
           entry.index = static_cast<u32>(third);
+        } else {
+          entry.generation = static_cast<u16>(std::min<u64>(third, 0xFFFF));
         }
         entries.push_back(entry);
       }
@@ -216,6 +268,8 @@ class ChainReader {
   NameTable names_;
   ObjectStore store_{names_, nullptr};
   std::vector<Entry> freeEntries_;  // of the table being read
+  Listing notes_;
+  bool isStrict_ = false;  // takes the time to note all
 };
 
 // The last "startxref" before a position; -1 when there is none.
@@ -232,6 +286,8 @@ i64 lastStart(const FileBytes& file, i64 before) {
 }
 
 }  // namespace
+
+std::optional<Listing> readListing(const FileBytes& file, i64 at) { return ChainReader(file, 0).readOne(at); }
 
 i64 endOfMark(const FileBytes& file, i64 from) {
   const std::string text = file.read(from, kMarkDistance + kMark.size() + 1);
@@ -296,6 +352,15 @@ const Entry* CrossReferences::find(u32 number) const {
   const bool isFirst = at != entries_.end() && at->number == number &&
                        (at == entries_.begin() || std::prev(at)->number != number);
   if (!isFirst) at = std::ranges::lower_bound(entries_, number, {}, &Entry::number);
+  return at != entries_.end() && at->number == number ? &*at : nullptr;
+}
+
+const Entry* CrossReferences::find(u32 number, i32 age) const {
+  const Entry* entry = find(number);
+  if (!entry || entry->age >= age) return entry;
+  const auto at = std::ranges::lower_bound(entries_, std::pair(number, age), {}, [](const Entry& each) {
+    return std::pair(each.number, each.age);
+  });
   return at != entries_.end() && at->number == number ? &*at : nullptr;
 }
 

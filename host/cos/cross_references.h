@@ -24,6 +24,10 @@ struct Entry {
   i64 place = 0;  // plain: file position; compressed: the container's number
 
   bool isInUse() const { return kind != Kind::kFree; }
+  bool isSamePlace(const Entry& other) const {
+    return kind == other.kind && generation == other.generation && place == other.place &&
+           index == other.index;
+  }
 };
 
 struct Section {
@@ -45,6 +49,9 @@ class CrossReferences {
 
   // What the file says now; null when it says nothing.
   const Entry* find(u32 number) const;
+  // What it said when the section of this age was the newest.
+  const Entry* find(u32 number, i32 age) const;
+  i32 ageOf(size_t section) const { return newest_ + static_cast<i32>(section); }
 
   // Newest first.
   const std::deque<Section>& sections() const { return sections_; }
@@ -63,6 +70,18 @@ class CrossReferences {
   std::vector<Entry> entries_;
   i32 newest_ = 0;  // age of the first section
 };
+
+// One table or stream by itself.
+struct Listing {
+  std::vector<Entry> entries;
+  i64 trailer = 0;  // of a table: the position behind that word
+  // Something was forgiven, which other readers might take otherwise.
+  bool isSloppy = false;
+  // Some readers number such a subsection of a table from 0.
+  bool beginsWithFreeOne = false;
+};
+// Nullopt when it is damaged. The file begins with its header.
+std::optional<Listing> readListing(const FileBytes& file, i64 at);
 
 // The position behind the end-of-file mark of a section that ends here, one line end included; -1 when there
 // is none.

@@ -18,7 +18,6 @@ constexpr size_t kHeaderDistance = 1024;
 // Objects that need others to be read, such as a stream with its length, go no deeper than this.
 constexpr int kDeepestReading = 20;
 constexpr size_t kFirstWindow = 2048;
-constexpr size_t kLargestContainer = size_t{1} << 26;
 constexpr i64 kUsualRatio = 32;  // of decoded to encoded bytes
 constexpr size_t kMostContainerBytes = size_t{1} << 28;
 // Bytes that may be searched or unpacked in vain, and how many times the file's size on top of them.
@@ -72,6 +71,11 @@ bool FileReader::isInUse(u32 number, u16 generation) const {
   meet(number);
   const Entry* entry = references_.find(number);
   return entry && entry->isInUse() && entry->generation == generation;
+}
+
+bool FileReader::takesAnyGeneration(u32 number) const {
+  const Entry* entry = references_.find(number);
+  return entry && entry->kind == Entry::Kind::kCompressed;
 }
 
 void FileReader::read(ObjectStore& store, Slot slot) {

@@ -21,6 +21,8 @@ namespace host::cos {
 inline constexpr std::string_view kPdfHeader = "%PDF-";
 // Behind a stream's data, its end mark nearly always stands within so many bytes.
 inline constexpr size_t kEndMarkDistance = 32;
+// Of an object stream, decoded.
+inline constexpr size_t kLargestContainer = size_t{1} << 26;
 
 class FileReader : public ObjectSource {
  public:
@@ -32,6 +34,8 @@ class FileReader : public ObjectSource {
   void openEarlier(const FileReader& whole, i64 end);
 
   bool isInUse(u32 number, u16 generation) const override;
+  // Those in object streams have no generation, and other readers don't ask for one.
+  bool takesAnyGeneration(u32 number) const override;
   void read(ObjectStore& store, Slot slot) override;
   // The text of an object that stands in an object stream, until something else is read; nullopt when it
   // isn't there.
@@ -51,6 +55,7 @@ class FileReader : public ObjectSource {
   CrossReferences& references() { return references_; }
   // Positions in the file count from here.
   i64 base() const { return base_; }
+  bool beginsWithHeader() const { return file_->read(0, header_.size()) == header_; }
   // "1.7" of "%PDF-1.7".
   const std::string& headerVersion() const { return headerVersion_; }
   // Its cross-references are of no use to others.

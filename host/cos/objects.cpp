@@ -3,6 +3,37 @@
 #include <algorithm>
 
 namespace host::cos {
+namespace {
+
+constexpr int kMostParts = 1000;
+
+bool isSameValue(ObjectStore& oneStore, Slot one, ObjectStore& otherStore, Slot other, int& stepsLeft) {
+  if (&oneStore == &otherStore && (oneStore.unread(one).number || oneStore.unread(other).number))
+    return one == other;
+  const Object &a = oneStore[one], &b = otherStore[other];
+  if (--stepsLeft < 0 || a.value.index() != b.value.index()) return false;
+  const auto isSame = [&](Slot x, Slot y) { return isSameValue(oneStore, x, otherStore, y, stepsLeft); };
+  if (const Dict* dict = a.as<Dict>()) {
+    return dict->entries.size() == b.as<Dict>()->entries.size() &&
+           std::ranges::all_of(dict->entries, [&](const auto& entry) {
+             return isSame(entry.second, b.as<Dict>()->get(entry.first));
+           });
+  }
+  if (a.as<Array>()) return std::ranges::equal(a.as<Array>()->items, b.as<Array>()->items, isSame);
+  if (a.as<String>()) return a.as<String>()->bytes() == b.as<String>()->bytes();
+  if (a.as<NameId>()) return *a.as<NameId>() == *b.as<NameId>();
+  if (a.as<i32>()) return *a.as<i32>() == *b.as<i32>();
+  if (a.as<double>()) return *a.as<double>() == *b.as<double>();
+  if (a.as<bool>()) return *a.as<bool>() == *b.as<bool>();
+  return a.isNull();
+}
+
+}  // namespace
+
+bool isSameValue(ObjectStore& oneStore, Slot one, ObjectStore& otherStore, Slot other) {
+  int stepsLeft = kMostParts;
+  return isSameValue(oneStore, one, otherStore, other, stepsLeft);
+}
 
 Slot Dict::get(NameId key) const {
   for (const auto& [name, value] : entries) {
@@ -17,6 +48,7 @@ Slot ObjectStore::add(Slot holder) {
 }
 
 Slot ObjectStore::reference(u32 number, u16 generation) {
+  if (generation > 0 && source_ && source_->takesAnyGeneration(number)) generation = 0;
   if (Slot known = find(number)) return objects_[known].generation == generation ? known : 0;
   if (!source_ || !source_->isInUse(number, generation)) return 0;
   const Slot slot = add();

@@ -21,6 +21,11 @@ class StreamData;
 // 0 is the null object.
 using Slot = u32;
 
+struct Reference {
+  u32 number = 0;
+  u16 generation = 0;
+};
+
 class String {
  public:
   explicit String(std::string bytes) : padded_(std::move(bytes)) { padded_.append(kPadding, '\0'); }
@@ -92,6 +97,8 @@ class ObjectSource {
  public:
   virtual ~ObjectSource() = default;
   virtual bool isInUse(u32 number, u16 generation) const = 0;
+  // Whether a reference of any generation leads to this object.
+  virtual bool takesAnyGeneration(u32 number) const = 0;
   // Gives the numbered object in this slot its value; it stays null when there is none to be had.
   virtual void read(ObjectStore& store, Slot slot) = 0;
 };
@@ -146,6 +153,10 @@ class ObjectStore {
   std::deque<Object> objects_;
   std::unordered_map<u32, Slot> slotOfNumber_;
 };
+
+// Whether two small values are equal: false for those of more than a thousand parts. Within one store
+// references are equal when they are the same, else when what they lead to is.
+bool isSameValue(ObjectStore& oneStore, Slot one, ObjectStore& otherStore, Slot other);
 
 template <class Procedure>
 void ObjectStore::eachMember(Slot slot, Procedure procedure) const {

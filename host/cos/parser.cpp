@@ -9,22 +9,11 @@
 namespace host::cos {
 namespace {
 
-// The last value of a key counts, at the place where the key stood first; a null value is no entry.
-void settleEntries(Dict& dict) {
-  std::vector<std::pair<NameId, size_t>> order;
-  order.reserve(dict.entries.size());
-  for (const auto& [key, value] : dict.entries) order.emplace_back(key, order.size());
-  std::sort(order.begin(), order.end());
-  size_t first = 0;
-  for (size_t i = 1; i < order.size(); ++i) {
-    if (order[i].first != order[first].first) {
-      first = i;
-      continue;
-    }
-    Slot& repeated = dict.entries[order[i].second].second;
-    dict.entries[order[first].second].second = std::exchange(repeated, 0);
-  }
-  std::erase_if(dict.entries, [](const auto& entry) { return entry.second == 0; });
+// Digits with at most one point, behind at most one sign.
+bool isProperNumber(std::string_view word) {
+  if (word.starts_with('+') || word.starts_with('-')) word.remove_prefix(1);
+  const auto digits = std::ranges::count_if(word, isDigit);
+  return digits > 0 && std::ssize(word) - digits == (word.find('.') != word.npos);
 }
 
 }  // namespace
@@ -32,9 +21,12 @@ void settleEntries(Dict& dict) {
 void Scanner::skipSpace() {
   for (; at_ < text_.size(); ++at_) {
     if (text_[at_] == '%') {
+      note(kComment);
       at_ = std::min(text_.size(), text_.find_first_of("\r\n", at_));
     } else if (classOf(text_[at_]) != kSpace) {
       return;
+    } else if (text_[at_] == '\0') {
+      note(kZeroAsSpace);
     }
   }
   at_ = std::min(at_, text_.size());
@@ -61,6 +53,7 @@ std::optional<i64> Scanner::integer() {
   i64 value = 0;
   for (; isDigit(peek()) && value < std::numeric_limits<i64>::max() / 10; ++at_)
     value = value * 10 + peek() - '0';
+  note(kBeyondLimits, at_ - first > kLongestNumber);
   if (at_ > first && classOf(peek()) != kRegular) return value;
   setPosition(start);
   return std::nullopt;
@@ -70,7 +63,10 @@ std::optional<size_t> Scanner::streamStart() {
   if (!take("stream")) return std::nullopt;
   const size_t behindWord = at_;
   while (peek() == ' ') skip();
-  if (peek() != '\r' && peek() != '\n') setPosition(behindWord);
+  if (!isLineEnd(peek())) {
+    note(kStrayToken);
+    setPosition(behindWord);
+  }
   if (peek() == '\r') skip();
   if (peek() == '\n') skip();
   return at_;
@@ -81,6 +77,7 @@ std::string Scanner::name() {
   for (; at_ < text_.size() && classOf(text_[at_]) == kRegular; ++at_) {
     const int high = text_[at_] == '#' ? hexDigit(peek(1)) : -1;
     const int low = high >= 0 ? hexDigit(peek(2)) : -1;
+    note(kBadEscape, text_[at_] == '#' && (low < 0 || high + low == 0));
     if (low >= 0) {
       name += static_cast<char>(high * 16 + low);
       at_ += 2;
@@ -88,6 +85,7 @@ std::string Scanner::name() {
       name += text_[at_];
     }
   }
+  note(kBeyondLimits, name.size() > kLongestName);
   return name;
 }
 
@@ -95,7 +93,7 @@ std::string Scanner::literalString() {
   std::string bytes;
   for (int open = 1; at_ < text_.size();) {
     char c = text_[at_++];
-    if (c == ')' && --open == 0) break;
+    if (c == ')' && --open == 0) return bytes;
     if (c == '(') ++open;
     if (c == '\r') {  // any line end reads as one line feed
       if (peek() == '\n') ++at_;
@@ -120,17 +118,19 @@ std::string Scanner::literalString() {
       bytes += letter == kLetters.npos ? c : kMeanings[letter];
     }
   }
+  note(kMissingBracket);
   return bytes;
 }
 
 std::string Scanner::hexString() {
   std::string bytes;
   int pending = -1;
-  while (at_ < text_.size()) {
-    const char c = text_[at_++];
-    if (c == '>') break;
-    const int digit = hexDigit(c);
-    if (digit < 0) continue;
+  for (; !atEnd() && peek() != '>'; ++at_) {
+    const int digit = hexDigit(peek());
+    if (digit < 0) {
+      note(peek() == '\0' ? kZeroAsSpace : kStrayToken, peek() == '\0' || classOf(peek()) != kSpace);
+      continue;
+    }
     if (pending < 0) {
       pending = digit;
     } else {
@@ -138,6 +138,8 @@ std::string Scanner::hexString() {
       pending = -1;
     }
   }
+  note(kMissingBracket, atEnd());
+  skip();
   if (pending >= 0) bytes += static_cast<char>(pending * 16);
   return bytes;
 }
@@ -175,14 +177,18 @@ void Parser::object(Slot into) {
     array(into);
   } else if (const std::string_view word = this->word(); word == "true" || word == "false") {
     object.value = word == "true";
-  } else if (word.empty()) {
-    skip();
+  } else {
+    note(kStrayToken, word != "null");
+    if (word.empty()) skip();
   }
+  note(kBeyondLimits, depth_ > kDeepestUsualNesting && object.isContainer());
   --depth_;
 }
 
 void Parser::number(Slot into) {
   std::string_view digits = word();
+  note(kStrayToken, !isProperNumber(digits));
+  note(kBeyondLimits, digits.size() > kLongestNumber);
   while (digits.size() > 1 && (digits[0] == '+' || (digits[0] == '-' && digits[1] == '-')))
     digits.remove_prefix(1);
   const char* const end = digits.data() + digits.size();
@@ -192,6 +198,7 @@ void Parser::number(Slot into) {
     store_[into].value = integer;
     return;
   }
+  note(kBeyondLimits, digits.find('.') == digits.npos);
   double real = 0;
   const auto [realEnd, realError] = std::from_chars(digits.data(), end, real, std::chars_format::fixed);
   if (realError == std::errc::result_out_of_range)
@@ -204,9 +211,12 @@ std::optional<Slot> Parser::reference() {
   if (const std::optional<i64> number = integer()) {
     const std::optional<i64> generation = integer();
     if (generation && take("R")) {
-      const bool isPossible =
-          *number > 0 && *number <= std::numeric_limits<i32>::max() && *generation <= 0xFFFF;
-      return isPossible ? store_.reference(static_cast<u32>(*number), static_cast<u16>(*generation)) : 0;
+      const bool isPossible = *number <= std::numeric_limits<i32>::max() && *generation <= 0xFFFF;
+      note(kStrayToken, !isPossible);
+      if (!isPossible) return 0;
+      const Reference found{static_cast<u32>(*number), static_cast<u16>(*generation)};
+      if (references_) references_->push_back(found);
+      return found.number > 0 ? store_.reference(found.number, found.generation) : 0;
     }
   }
   setPosition(start);
@@ -227,36 +237,71 @@ Slot Parser::member(Slot holder) {
 
 void Parser::dictionary(Slot into) {
   Dict dict;
+  bool isClosed = false;
   for (skipSpace(); !atEnd(); skipSpace()) {
     if (peek() == '>') {
-      skip(peek(1) == '>' ? 2 : 1);
+      isClosed = peek(1) == '>';
+      skip(isClosed ? 2 : 1);
       break;
     }
     if (peek() != '/') {
       const std::string_view stray = word();
       if (stray == "endobj" || stray == "endstream") break;
+      note(kStrayToken);
       if (stray.empty()) skip();
       continue;
     }
     skip();
     const NameId key = store_.names().id(name());
     skipSpace();
+    note(kStrayToken, peek() == '>');
     dict.entries.emplace_back(key, peek() == '>' ? 0 : member(into));
   }
+  note(kMissingBracket, !isClosed);
   settleEntries(dict);
   store_[into].value = std::move(dict);
 }
 
+// The last value of a key counts, at the place where the key stood first; a null value is no entry.
+void Parser::settleEntries(Dict& dict) {
+  std::vector<std::pair<NameId, size_t>> order;
+  order.reserve(dict.entries.size());
+  for (const auto& [key, value] : dict.entries) order.emplace_back(key, order.size());
+  std::sort(order.begin(), order.end());
+  size_t first = 0;
+  std::optional<bool> hasRange;
+  for (size_t i = 1; i < order.size(); ++i) {
+    if (order[i].first != order[first].first) {
+      first = i;
+      continue;
+    }
+    Slot& repeated = dict.entries[order[i].second].second;
+    Slot& kept = dict.entries[order[first].second].second;
+    if (references_) {
+      if (!hasRange) hasRange = dict.get(store_.names().id("ByteRange")) != 0;
+      note(kRepeatedKey, !mayRepeat(order[i].first, kept, repeated, *hasRange));
+    }
+    kept = std::exchange(repeated, 0);
+  }
+  std::erase_if(dict.entries, [](const auto& entry) { return entry.second == 0; });
+}
+
+// Some programs write the type of a signature twice, and not always the same.
+bool Parser::mayRepeat(NameId key, Slot value, Slot other, bool hasRange) {
+  const auto isOfSignature = [&](Slot type) {
+    return !store_.unread(type).number && (store_.isName(type, "Sig") || store_.isName(type, "DocTimeStamp"));
+  };
+  return isSameValue(store_, value, store_, other) ||
+         (hasRange && store_.names().text(key) == "Type" && (isOfSignature(value) || isOfSignature(other)));
+}
+
 void Parser::array(Slot into) {
   Array array;
-  for (skipSpace(); !atEnd(); skipSpace()) {
-    if (peek() == ']') {
-      skip();
-      break;
-    }
-    if (peek() == '>' || peek() == 'e') break;  // the bracket is missing
+  // Without its bracket it ends with the dictionary around it, or at "endobj".
+  for (skipSpace(); !atEnd() && peek() != ']' && peek() != '>' && peek() != 'e'; skipSpace())
     array.items.push_back(member(into));
-  }
+  note(kMissingBracket, peek() != ']');
+  if (peek() == ']') skip();
   store_[into].value = std::move(array);
 }
 

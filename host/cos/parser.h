@@ -12,6 +12,22 @@ namespace host::cos {
 // Deeper nesting is no document but an attack on the stack.
 inline constexpr int kDeepestNesting = 500;
 
+// What all readers can take, though we read more.
+inline constexpr size_t kLongestNumber = 32, kLongestName = 127;
+inline constexpr int kDeepestUsualNesting = 32;
+
+// What was forgiven on the way. Other readers forgive it too, each in a way of its own.
+enum Slip : u8 {
+  kStrayToken = 1 << 0,  // also a malformed one, and a missing value
+  kMissingBracket = 1 << 1,
+  kBadEscape = 1 << 2,    // in a name
+  kRepeatedKey = 1 << 3,  // with another value; only noted together with references
+  kComment = 1 << 4,
+  kZeroAsSpace = 1 << 5,
+  kBeyondLimits = 1 << 6,  // those above, and 32 bits for an integer
+};
+using Slips = unsigned;
+
 class Scanner {
  public:
   explicit Scanner(std::string_view text, size_t at = 0) : text_(text), at_(at) {}
@@ -28,6 +44,7 @@ class Scanner {
   char peek(size_t ahead = 0) const { return at_ + ahead < text_.size() ? text_[at_ + ahead] : '\0'; }
   void skip(size_t count = 1) { at_ = std::min(text_.size(), at_ + count); }
   void skipAll() { at_ = text_.size(); }
+  Slips slips() const { return slips_; }
 
   // White space and comments.
   void skipSpace();
@@ -44,10 +61,14 @@ class Scanner {
   std::string literalString();  // behind the parenthesis
   std::string hexString();      // behind the bracket
 
+ protected:
+  void note(Slip slip, bool isSo = true) { slips_ |= isSo ? slip : 0; }
+
  private:
   std::string_view text_;
   size_t at_ = 0;
   bool hasLookedAtEnd_ = false;
+  Slips slips_ = 0;
 };
 
 // Where the parser is done with the object that begins here; npos when the text ends first.
@@ -59,15 +80,20 @@ class Parser : public Scanner {
 
   // Reads the next object as the value of this slot. Its direct members get slots of their own.
   void object(Slot into);
+  // From now on it adds each reference that it meets to these, also those that lead nowhere.
+  void noteReferences(std::vector<Reference>& references) { references_ = &references; }
 
  private:
   Slot member(Slot holder);
   std::optional<Slot> reference();
   void number(Slot into);
   void dictionary(Slot into);
+  void settleEntries(Dict& dict);
+  bool mayRepeat(NameId key, Slot value, Slot other, bool hasRange);
   void array(Slot into);
 
   ObjectStore& store_;
+  std::vector<Reference>* references_ = nullptr;
   int depth_ = 0;
 };
 

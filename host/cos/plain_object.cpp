@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "host/cos/characters.h"
+#include "host/cos/parser.h"
 
 namespace host::cos {
 namespace {
@@ -56,7 +57,7 @@ const char* PlainObject::value(const char* at, int depth) {
   if (depth > kDeepest) return nullptr;
   switch (peek(at)) {
     case '/':
-      return behindRegular(at + 1);
+      return name(at);
     case '(':
       return literalString(at);
     case '[':
@@ -91,6 +92,14 @@ const char* PlainObject::numberOrReference(const char* at) {
     hasPoint |= *end == '.';
   }
   return hasDigits && classOf(peek(end)) != kRegular ? end : nullptr;
+}
+
+const char* PlainObject::name(const char* at) const {
+  const char* const end = behindRegular(at + 1);
+  if (std::find(at, end, '#') == end) return end;
+  Scanner escaped({at + 1, end});
+  escaped.name();
+  return escaped.slips() & kBadEscape ? nullptr : end;
 }
 
 const char* PlainObject::word(const char* at) const {

@@ -9,14 +9,9 @@
 #include <utility>
 #include <vector>
 
-#include "host/api/types.h"
+#include "host/cos/objects.h"
 
 namespace host::cos {
-
-struct Reference {
-  u32 number = 0;
-  u16 generation = 0;
-};
 
 // "12 0 obj", which stands before each object in a file.
 class ObjectHead {
@@ -52,6 +47,7 @@ class PlainObject {
   // usual.
   const char* value(const char* at, int depth);
   const char* numberOrReference(const char* at);
+  const char* name(const char* at) const;
   const char* word(const char* at) const;
   const char* literalString(const char* at) const;
   const char* hexString(const char* at) const;

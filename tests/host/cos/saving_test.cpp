@@ -111,6 +111,7 @@ TEST_F(CosTest, UntouchedObjectsKeepTheirText) {
       {"<</Gone 2 0 R>>", "<<>>"},
       {"<</Length 1 0 R>>stream\n1234\nendstream", "<</Length 4>>\nstream\n1234\nendstream"},
       {"<</Length 2>>stream\n1234\nendstream", "<</Length 4>>\nstream\n1234\nendstream"},
+      {"[/N#o]", "[/N#23o]"},
       {"<</Open[1 2>>", "<</Open [1 2]>>"},
   };
   std::string body = "%PDF-1.4\n1 0 obj <</Type/Catalog/Gone 2 0 R/All[";
