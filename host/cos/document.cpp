@@ -7,6 +7,7 @@
 #include "host/cos/cos_document.h"
 #include "host/cos/plain_reader.h"
 #include "host/cos/revision_writer.h"
+#include "host/cos/safe_forms.h"
 
 namespace host::cos {
 namespace {
@@ -109,6 +110,7 @@ void save(_t_CosDoc* doc, const SaveOptions& options) {
   const std::string version = versionText(doc->wantedVersion);
   if (appends && doc->wantedVersion > doc->version())
     doc->put(doc->root(), doc->names.id("Version"), doc->add(doc->names.id(version), false));
+  if (appends) numberDeepMembers(*doc);
 
   if (appends && !isElsewhere) {
     Appending appending(*doc->file);

@@ -18,6 +18,9 @@ struct Filter {
 };
 
 std::vector<Filter> filtersOf(ObjectStore& store, Slot dict);
+inline bool isDeflated(const std::vector<Filter>& filters) {
+  return !filters.empty() && filters[0].name == "FlateDecode";
+}
 
 // Undoes the filters in turn and stops at the first one for images. Damaged data gives what can be decoded.
 // Raises error 2 beyond the limit.

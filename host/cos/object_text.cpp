@@ -1,25 +1,20 @@
 #include "host/cos/object_text.h"
 
+#include <algorithm>
 #include <charconv>
 
 #include "host/api/error.h"
 #include "host/cos/encryption.h"
 #include "host/cos/form_entry.h"
 #include "host/cos/parser.h"
+#include "host/cos/rebuild_marks.h"
 
 namespace host::cos {
 namespace {
 
 constexpr std::string_view kDigits = "0123456789ABCDEF";
-
-void appendHex(std::string& text, std::string_view bytes) {
-  text += '<';
-  for (const char c : bytes) {
-    text += kDigits[static_cast<u8>(c) >> 4];
-    text += kDigits[static_cast<u8>(c) & 15];
-  }
-  text += '>';
-}
+// With its sign and ".0" it fits into the longest number.
+constexpr double kLargestReal = 1e28;
 
 void appendLiteral(std::string& text, std::string_view bytes) {
   text += '(';
@@ -35,6 +30,15 @@ void appendLiteral(std::string& text, std::string_view bytes) {
 }
 
 }  // namespace
+
+void appendHex(std::string& text, std::string_view bytes) {
+  text += '<';
+  for (const char c : bytes) {
+    text += kDigits[static_cast<u8>(c) >> 4];
+    text += kDigits[static_cast<u8>(c) & 15];
+  }
+  text += '>';
+}
 
 void appendName(std::string& text, std::string_view name) {
   constexpr std::string_view kSpecial = "()<>[]{}/%#";
@@ -65,7 +69,8 @@ void ObjectText::content(Slot slot, bool isPlain) {
   if (const i32* integer = object.as<i32>()) {
     text += std::to_string(*integer);
   } else if (const double* real = object.as<double>()) {
-    appendReal(text, *real);
+    appendReal(text, isUpdate ? std::clamp(*real, -kLargestReal, kLargestReal) : *real);
+    if (isUpdate) text.resize(std::min(text.size(), start + kLongestNumber));
   } else if (const bool* boolean = object.as<bool>()) {
     text += *boolean ? "true" : "false";
   } else if (const NameId* name = object.as<NameId>()) {
@@ -89,8 +94,9 @@ void ObjectText::string(const Object& object, bool isPlain) {
   const std::string_view bytes = object.as<String>()->bytes();
   const bool isEncrypted = !isPlain && cipher.method != Cipher::Method::kNone;
   const std::string encrypted = isEncrypted ? cipher.encrypt(bytes) : std::string();
-  const bool isHex = object.isHex || object.isPatchable;
-  (isHex ? appendHex : appendLiteral)(text, isEncrypted ? encrypted : bytes);
+  const std::string_view stored = isEncrypted ? encrypted : bytes;
+  const bool isHex = object.isHex || object.isPatchable || hasRebuildWord(stored);
+  (isHex ? appendHex : appendLiteral)(text, stored);
 }
 
 void ObjectText::dictionary(const Dict& dict, bool isCatalog, bool isOfStream) {

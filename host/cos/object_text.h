@@ -22,6 +22,8 @@ class ObjectText {
   Slot catalog = 0;
   // Of a stream's data as it will stand in the file.
   i64 dataLength = 0;
+  // It goes behind a revision that may be signed: reals are cut to the length that all readers can take.
+  bool isUpdate = false;
 
   // Adds the object's own text; a stream gives its dictionary.
   void content(Slot slot) { content(slot, false); }
@@ -46,6 +48,7 @@ class ObjectText {
   int depth_ = 0;
 };
 
+void appendHex(std::string& text, std::string_view bytes);
 void appendName(std::string& text, std::string_view name);
 void appendReal(std::string& text, double value);
 

@@ -5,6 +5,7 @@
 #include "host/api/support.h"
 #include "host/cos/filters.h"
 #include "host/cos/parser.h"
+#include "host/cos/safe_forms.h"
 #include "host/cos/stream_data.h"
 
 namespace host::cos {
@@ -58,7 +59,10 @@ void RevisionWriter::appendChanges(const std::vector<CosObj>& watched) {
   }
   if (!reader.isRebuilt()) {
     const Section& newest = reader.references().sections().front();
-    return endRevision(newest.isStream, newest.start - base_);
+    // Behind a table, poppler loses compressed objects when it meets a reference that leads nowhere.
+    const auto isCompressed = [](const Entry& entry) { return entry.kind == Entry::Kind::kCompressed; };
+    return endRevision(newest.isStream || std::ranges::any_of(reader.references().entries(), isCompressed),
+                       newest.start - base_);
   }
   // The file's own cross-references are of no use: this revision lists everything.
   std::unordered_set<u32> listed;
@@ -228,12 +232,16 @@ void RevisionWriter::writeObject(ObjectStore& store, Slot slot) {
   text.keepsReference = [&](Slot member) { return keepsReference(store, member); };
   if (&store == &doc_.objects) text.catalog = doc_.root();
   if (encryption) text.cipher = encryption->forStrings(object.number, object.generation);
+  text.isUpdate = !isWhole_;
 
   const Stream* stream = object.as<Stream>();
   WrittenStream place;
+  Slot written = slot;
   if (stream) {
     if (encryption)
       place.cipher = encryption->forStream(store, stream->dict, object.number, object.generation);
+    if (!isWhole_ && place.cipher.method == Cipher::Method::kNone) written = safeStream(store, slot);
+    stream = store[written].as<Stream>();
     const StreamData::Span* stored = stream->data->stored(place.cipher);
     place.length = stored ? stored->length : place.cipher.encryptedLength(stream->data->length());
     text.dataLength = place.length;
@@ -241,7 +249,7 @@ void RevisionWriter::writeObject(ObjectStore& store, Slot slot) {
 
   beginObject(object.number, object.generation);
   const i64 start = output_.position();
-  text.content(slot);
+  text.content(written);
   if (&store == &doc_.objects) {
     for (const ObjectText::Span& span : text.spans)
       spans_.push_back({{doc_.number, span.slot}, start + i64(span.offset), i64(span.length)});
@@ -252,7 +260,7 @@ void RevisionWriter::writeObject(ObjectStore& store, Slot slot) {
     place.offset = output_.position();
     writeData(stream->data, place);
     output_.write("\nendstream");
-    if (&store == &doc_.objects) streams_.emplace(object.number, place);
+    if (&store == &doc_.objects && written == slot) streams_.emplace(object.number, place);
   }
   output_.write("\nendobj\n");
 }
@@ -309,6 +317,7 @@ void RevisionWriter::renewIdentifier() {
 std::string RevisionWriter::trailerText(const std::string& more) {
   ObjectText text(doc_.objects);
   text.keepsReference = [&](Slot member) { return keepsReference(doc_.objects, member); };
+  text.isUpdate = !isWhole_;
   text.content(doc_.trailer);
   text.text.resize(text.text.size() - 2);  // its brackets close behind the rest
   return text.text + more + ">>";

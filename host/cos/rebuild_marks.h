@@ -1,0 +1,34 @@
+// What readers that rebuild cross-references take for the start of an object or of a trailer: "12 0 obj", and
+// "trailer" before "<<". They find these anywhere, in strings, comments and the data of streams too.
+#pragma once
+
+#include <functional>
+#include <string_view>
+
+#include "host/cos/file_bytes.h"
+
+namespace host::cos {
+
+struct RebuildMark {
+  bool isTrailer = false;
+  i64 start = 0, behind = 0;  // from its first digit or letter to the end of its word
+  // Of an object; -1 when it is beyond reason, or stands too far off to be told.
+  i64 number = -1, generation = -1;
+  // As in "1 2 objects", which only the most careless readers take for one.
+  bool isPartOfWord = false;
+};
+
+// Between two positions: those of objects in the order of the file, and those of trailers too.
+void eachRebuildMark(const FileBytes& file, i64 from, i64 to,
+                     const std::function<void(const RebuildMark&)>& procedure);
+
+// Parts of words don't count.
+bool hasRebuildMark(std::string_view bytes);
+// Whether the bytes could make one together with what stands around them.
+bool hasRebuildWord(std::string_view bytes);
+
+// When poppler rebuilds, a stream ends at the first "endstream" that it notices, whatever its length. Whether
+// that is the one behind these bytes. Reading too much does no harm behind deflated data.
+bool hasClearEnd(std::string_view bytes, bool isDeflated);
+
+}  // namespace host::cos
