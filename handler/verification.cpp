@@ -193,7 +193,9 @@ bool isUnchangedSince(CosObj object, i64 end) {
     return hostCos_ObjUnchangedSince(object, end, 2);
   } catch (const HostError& error) {
     if (error.code != kErrFailed) throw;
-    throw Verdict{kSigNotValidated, "What follows it in the file is damaged, or made to mislead."};
+    throw Verdict{kSigNotValidated,
+                  std::string("What follows it in the file is damaged, or made to mislead") +
+                      (error.detail ? std::string(": ") + error.detail : "") + '.'};
   }
 }
 

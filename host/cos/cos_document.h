@@ -13,6 +13,10 @@
 #include "host/cos/file_reader.h"
 #include "host/cos/objects.h"
 
+namespace host::cos {
+class Updates;
+}
+
 struct _t_CosDoc {
   using Slot = host::cos::Slot;
   using Object = host::cos::Object;
@@ -61,7 +65,8 @@ struct _t_CosDoc {
   host::cos::ObjectStore objects{names, &reader};
   Slot trailer = 0;
   std::unique_ptr<_t_QSFileRec> file;
-  i64 fileLength = 0;  // as we left it
+  i64 fileLength = 0;                           // as we left it
+  std::shared_ptr<host::cos::Updates> updates;  // once somebody has asked what changed
 
   bool isDirty = false;
   std::function<void(CosObj container)> onChange;

@@ -2,23 +2,21 @@
 
 #include <algorithm>
 
-#include "host/api/error.h"
 #include "host/cos/characters.h"
 #include "host/cos/parser.h"
+#include "host/cos/updates/breach.h"
+#include "host/cos/updates/start_of_file.h"
+#include "host/cos/updates/updates.h"
 
 namespace host::cos {
 namespace {
 
 // Readers look so far from the end for the cross-references. Finding none, they take any object they meet.
 constexpr i64 kTail = 1024;
-// An encryption dictionary has far fewer values.
-constexpr int kMostValues = 1000;
 // An object needs its object stream, and that its length.
 constexpr int kDeepestNeed = 4;
 
-void require(bool holds, const char* otherwise) {
-  if (!holds) throw HostError{kErrFailed, otherwise};
-}
+constexpr char kBytesBehind[] = "bytes follow the last revision";
 
 Slot parseTrailer(std::string_view text, ObjectStore& store) {
   const Slot slot = store.add();
@@ -29,10 +27,6 @@ Slot parseTrailer(std::string_view text, ObjectStore& store) {
 
 u32 numberAt(ObjectStore& store, Slot dict, std::string_view key) {
   return store.unread(store.value(dict, key)).number;
-}
-
-bool isSamePlace(const Entry& a, const Entry& b) {
-  return a.kind == b.kind && a.generation == b.generation && a.place == b.place && a.index == b.index;
 }
 
 // The numbers of the objects that an object's own text leads to, in its order.
@@ -55,14 +49,26 @@ std::vector<u32> referencesOf(const Entry& entry, NameTable& names, FileReader& 
 
 }  // namespace
 
-EarlierRevision::EarlierRevision(_t_CosDoc& doc, i64 end) : doc_(doc) {
-  require(!doc.reader.isRebuilt(), "cross-references were rebuilt");
+bool hasGrown(const _t_CosDoc& doc, i64 end) {
+  const FileBytes* file = doc.reader.file().get();
+  const i64 size = file ? file->size() : 0;
+  if (!file || size != end + 1) return size > end + 1;
+  checkStartOfFile(doc.reader);
+  require(file->read(std::max<i64>(0, size - kTail), kTail).find("startxref") != std::string::npos,
+          kBytesBehind);
+  return doc.reader.references().sections().front().end != size && !hasOnlySpaceFrom(*file, end);
+}
+
+EarlierRevision::EarlierRevision(_t_CosDoc& doc, i64 end) : doc_(doc), end_(end) {
+  require(!doc.reader.isRebuilt(), "the cross-references are damaged");
   checkEndOfFile();
   reader_.openEarlier(doc.reader, end);
   trailer_ = parseTrailer(reader_.trailer(), objects_);
   root_ = numberAt(objects_, trailer_, "Root");
   reader_.setCatalog(root_);
   checkTrailer();
+  if (!doc.updates || !doc.updates->isCurrent()) doc.updates = std::make_shared<Updates>(doc.reader);
+  doc.updates->check(end, reader_);
 }
 
 // The file must end by naming the section that we began with.
@@ -71,67 +77,45 @@ void EarlierRevision::checkEndOfFile() const {
   const i64 from = std::max<i64>(0, file.size() - kTail);
   const std::string tail = file.read(from, kTail);
   const size_t start = tail.rfind("startxref");
-  require(start != tail.npos, "bytes behind the last revision");
+  require(start != tail.npos, kBytesBehind);
   Scanner scanner(tail, start);
   scanner.word();
   const std::deque<Section>& sections = doc_.reader.references().sections();
-  require(scanner.integer() == sections.front().start - doc_.reader.base(), "bytes behind the last revision");
+  require(scanner.integer() == sections.front().start - doc_.reader.base(), kBytesBehind);
 
   std::string rest = tail.substr(scanner.position());
   std::erase_if(rest, [](char c) { return classOf(c) == kSpace; });
   const i64 lastEnd = std::ranges::max(sections, {}, &Section::end).end;
-  require((rest.empty() || rest == "%%EOF") && lastEnd > from + static_cast<i64>(start),
-          "bytes behind the last revision");
+  require((rest.empty() || rest == "%%EOF") && lastEnd > from + static_cast<i64>(start), kBytesBehind);
 }
 
 void EarlierRevision::checkTrailer() {
   ObjectStore later(doc_.names, &doc_.reader);
   const Slot newest = parseTrailer(doc_.reader.references().sections().front().trailer, later);
   const Slot used = parseTrailer(doc_.reader.trailer(), later);
-  for (const Slot trailer : {newest, used}) {
-    int stepsLeft = kMostValues;
+  for (const Slot trailer : {newest, used})
     require(
-        isSameValue(objects_.value(trailer_, "Encrypt"), later, later.value(trailer, "Encrypt"), stepsLeft),
-        "another encryption");
-  }
+        isSameValue(objects_, objects_.value(trailer_, "Encrypt"), later, later.value(trailer, "Encrypt")),
+        "the encryption is another");
 
   const u32 root = numberAt(later, used, "Root");
   require(root_ && root && (!later.value(newest, "Root") || numberAt(later, newest, "Root") == root),
-          "no telling which is the catalog");
+          "there is no telling which is the catalog");
   require(objects_[objects_.value(trailer_, "Root")].as<Dict>() &&
               reader_.hasFormUnderOwnName() == doc_.reader.hasFormUnderOwnName(),
-          "a form that others don't see");
+          "it has a form that other readers don't see");
 
   // Some readers know no objects from /Size on.
   const i64 size = later.integer(newest, "Size").value_or(0);
   const i64 sizeThen = objects_.integer(trailer_, "Size").value_or(0);
   require(size >= std::min(sizeThen, i64{references().largestNumber()} + 1),
-          "fewer objects than were signed");
-}
-
-bool EarlierRevision::isSameValue(Slot then, ObjectStore& later, Slot now, int& stepsLeft) {
-  const Object &a = objects_[then], &b = later[now];
-  if (--stepsLeft < 0 || a.value.index() != b.value.index()) return false;
-  const auto isSame = [&](Slot x, Slot y) { return isSameValue(x, later, y, stepsLeft); };
-  if (const Dict* dict = a.as<Dict>()) {
-    return dict->entries.size() == b.as<Dict>()->entries.size() &&
-           std::ranges::all_of(dict->entries, [&](const auto& entry) {
-             return isSame(entry.second, b.as<Dict>()->get(entry.first));
-           });
-  }
-  if (a.as<Array>()) return std::ranges::equal(a.as<Array>()->items, b.as<Array>()->items, isSame);
-  if (a.as<String>()) return a.as<String>()->bytes() == b.as<String>()->bytes();
-  if (a.as<NameId>()) return *a.as<NameId>() == *b.as<NameId>();
-  if (a.as<i32>()) return *a.as<i32>() == *b.as<i32>();
-  if (a.as<double>()) return *a.as<double>() == *b.as<double>();
-  if (a.as<bool>()) return *a.as<bool>() == *b.as<bool>();
-  return a.isNull();
+          "/Size leaves signed objects out");
 }
 
 bool EarlierRevision::isUntouched(const Entry& now) {
   const Entry* then = references().find(now.number);
-  if (then && isSamePlace(*then, now)) return readsAsThen(now);
-  require(doc_.reader.isInPlace(now), "an object that isn't where the file says");
+  if (then && then->isSamePlace(now)) return readsAsThen(now);
+  require(doc_.reader.isInPlace(now), "an object isn't where the file says");
   return false;
 }
 
@@ -151,11 +135,14 @@ bool EarlierRevision::isUntouched(u32 number) {
 
 // The same entry may lead to other bytes: into what was appended, or by way of objects that changed.
 bool EarlierRevision::readsAsThen(const Entry& entry) {
+  const StoredObject* known = doc_.updates->objects().known(entry);  // then it needn't be read again
   if (entry.kind == Entry::Kind::kCompressed) {
     if (!isUntouched(static_cast<u32>(entry.place))) return false;
+    if (known) return true;
     const std::optional<std::string_view> text = reader_.compressedText(entry);
     return text && text == doc_.reader.compressedText(entry);
   }
+  if (known && known->end <= end_) return !known->lengthObject || isUntouched(known->lengthObject);
   ObjectStore store(doc_.names, &reader_);
   const Object& object = store[store.reference(entry.number, entry.generation)];
   if (object.isNull()) return reader_.isInPlace(entry) && !reader_.unfinished().contains(entry.number);

@@ -7,10 +7,15 @@
 
 namespace host::cos {
 
+// Whether more follows this end than one byte of white space, by which ends may differ. Raises 0x40000001
+// when even that byte makes other readers show another document.
+bool hasGrown(const _t_CosDoc& doc, i64 end);
+
 class EarlierRevision {
  public:
   // Raises 0x40000001 when other readers would show another document than we do: the encryption differs,
-  // cross-references had to be rebuilt, or more than white space follows the last revision.
+  // cross-references had to be rebuilt, more than white space follows the last revision, or the bytes aren't
+  // those of honest programs; see Updates. The error's detail says which, in words for the user.
   EarlierRevision(_t_CosDoc& doc, i64 end);
 
   const CrossReferences& references() const { return reader_.references(); }
@@ -28,11 +33,11 @@ class EarlierRevision {
  private:
   void checkEndOfFile() const;
   void checkTrailer();
-  bool isSameValue(Slot then, ObjectStore& later, Slot now, int& stepsLeft);
   bool isUntouched(u32 number);
   bool readsAsThen(const Entry& entry);
 
   _t_CosDoc& doc_;
+  const i64 end_;
   FileReader reader_{doc_.names};
   ObjectStore objects_{doc_.names, &reader_};
   Slot trailer_ = 0;

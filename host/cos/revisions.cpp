@@ -16,7 +16,6 @@ i64 fileSize(const _t_CosDoc& doc) { return doc.reader.file() ? doc.reader.file(
 
 // Ends may differ by one byte.
 bool isBeyondFile(const _t_CosDoc& doc, i64 revisionEnd) { return revisionEnd > fileSize(doc) + 1; }
-bool hasGrown(const _t_CosDoc& doc, i64 revisionEnd) { return fileSize(doc) > revisionEnd + 1; }
 
 u32 rootNumber(_t_CosDoc& doc) { return doc.objects.unread(doc.root()).number; }
 

@@ -7,6 +7,7 @@
 #include "tests/host/documents/fixture.h"
 #include "tests/support/certificates.h"
 #include "tests/support/later_updates.h"
+#include "tests/support/odd_bytes.h"
 
 namespace {
 
@@ -95,7 +96,7 @@ TEST_F(Changes, AreJudgedByTheCertificationOrLock) {
       {forms, "objects without cross-references", "can't be checked", 1},
       {forms, "an object that isn't where it should be", "can't be checked", 1},
       {comments, "a comment removed and freed", "valid", 0},
-      {comments, "a hidden section chained in", "INVALID", 1},
+      {comments, "a hidden section chained in", "can't be checked", 1},
       {locked, "filled in", "valid", 0},
       {locked, "a comment added", "valid", 3},
       {locked, "a locked field redrawn", "INVALID", 1},
@@ -107,6 +108,29 @@ TEST_F(Changes, AreJudgedByTheCertificationOrLock) {
         << update << ": " << report.line;
     EXPECT_EQ(report.status, status) << update;
     EXPECT_NE(report.below, "") << update;
+  }
+}
+
+TEST_F(Changes, CannotBeToldBehindOddBytes) {
+  const std::string certifies = "/Reference[<</TransformMethod/DocMDP>>]";
+  const std::string locks = "/Reference[<</TransformMethod/FieldMDP/TransformParams<</Action/All>>>>]";
+  const OddBytes& odd = oddBytes("a key repeated");
+  for (const std::string& entries : {std::string(), certifies, locks}) {
+    const Report report =
+        verify(odd.make([this](const std::string& bytes) { return ada.sign(bytes); }, entries).bytes());
+    EXPECT_EQ(report.status, 1);
+    EXPECT_TRUE(report.line.starts_with("signed: can't be checked") &&
+                report.line.ends_with(": " + std::string(odd.reason) + "."))
+        << report.line;
+  }
+}
+
+TEST_F(Changes, ByOtherProgramsAreNoFalseAlarm) {
+  const std::string folder = TEST_FILES "/updated/";
+  for (const auto& entry : std::filesystem::directory_iterator(folder)) {
+    if (entry.path().extension() != ".pdf") continue;
+    EXPECT_EQ(verify(bytesIn(entry.path()), "--trust " + folder + "signers.pem").status, 0)
+        << entry.path() << bytesIn(file("output.txt"));
   }
 }
 

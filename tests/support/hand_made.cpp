@@ -79,6 +79,13 @@ HandMadePdf& HandMadePdf::inTrailer(const std::string& entries) {
   return free(0);
 }
 
+HandMadePdf& HandMadePdf::spoil(const std::string& part, const std::string& replacement) {
+  const size_t place = endRevision().m_bytes.rfind(part);
+  if (place == m_bytes.npos) throw std::logic_error("the file has no " + part);
+  m_bytes.replace(place, part.size(), replacement);
+  return *this;
+}
+
 HandMadePdf& HandMadePdf::endRevision() {
   for (const auto& [number, text] : std::exchange(m_unwritten, {})) write(number, text);
   if (m_entries.empty()) return *this;

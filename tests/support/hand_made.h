@@ -38,6 +38,8 @@ class HandMadePdf {
   HandMadePdf& chainTo(size_t section);
   // They replace the usual ones.
   HandMadePdf& inTrailer(const std::string& entries);
+  // Ends the revision, and replaces the last such part of the file. What stands behind it moves.
+  HandMadePdf& spoil(const std::string& part, const std::string& replacement);
 
   // Nothing when nothing was written since the last one.
   HandMadePdf& endRevision();

@@ -112,10 +112,10 @@ const std::vector<LaterUpdate> kHonest = {
 
 const std::vector<LaterUpdate> kReplaced = {
   {"content", [](Pdf pdf) { pdf.edit(kContent, "100", "900"); }, "---+", 3, "Pages changed: 1"},
-  {"content cut inside a number", [](Pdf pdf) { cutContent(pdf, "12 Tf", " 70"); }, "---+", 3, "Pages changed: 1"},
+  {"content cut inside a number", [](Pdf pdf) { cutContent(pdf, "/F", " 70"); }, "---+", 3, "Pages changed: 1"},
   {"content cut inside a comment", [](Pdf pdf) { cutContent(pdf, "12 Tf", "% "); }, "---+", 3, "Pages changed: 1"},
   {"content with a length that cuts it", [](Pdf pdf) { pdf.edit(kContent, "/Length ", "/Length 9%").edit(kContent, ">>", "\n>>"); },
-   "---+", 3, "Pages changed: 1"},
+   "????", 1, kUntold},
   {"a length", [](Pdf pdf) { pdf.put(kLength, "46"); }, "---+", 3, "Pages changed: 1"},
   {"a font program", [](Pdf pdf) { pdf.edit(kFontProgram, "glyphs", "Glyphs"); }, "----", 3, kEverything},
   {"a font program with more behind damage", [](Pdf pdf) {
@@ -166,8 +166,8 @@ const std::vector<LaterUpdate> kHiddenOrRevealed = {
 
 const std::vector<LaterUpdate> kFileTricks = {
   {"a cross-reference moved to a twin", [](Pdf pdf) { pdf.point(kContent, pdf.placeOf(std::to_string(kContent) + " 0 obj %twin")); },
-   "---+", 3, "Pages changed: 1"},
-  {"a hidden section chained in", [](Pdf pdf) { pdf.chainTo(pdf.placeOf("xref %hidden")); }, "---+", 3, "Pages changed: 1"},
+   "????", 1, kUntold},
+  {"a hidden section chained in", [](Pdf pdf) { pdf.chainTo(pdf.placeOf("xref %hidden")); }, "????", 1, kUntold},
   {"another catalog", [](Pdf pdf) { pdf.inTrailer("/Root" + ref(kSpareCatalog)); }, "----", 3, "Pages added: 1; Pages removed: 3"},
   {"objects without cross-references", [](Pdf pdf) { pdf.hide(std::to_string(kLength) + " 0 obj 39 endobj\n"); }, "????", 1, kUntold},
   {"the same, before the old cross-references are named again", [](Pdf pdf) {

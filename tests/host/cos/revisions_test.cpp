@@ -83,6 +83,10 @@ TEST_P(Revisions, TellWhatChangedSince) {
   _t_CosDoc* const again = open(file);
   EXPECT_EQ(changesSince(again, second), third);
   EXPECT_EQ(hostCoreTool_CosDocGetObjByID(again, addedId), CosObj{});
+  EXPECT_THROW(changesSince(again, first), HostError);  // the page has gained a reference to nothing
+  hostCos_DictPut(at(hostCos_DocGetRoot(again), "Pages/Kids/0"), atom("Mark"),
+                  hostCos_NewInteger(again, 0, 1));
+  save(again);
   EXPECT_EQ(changesSince(again, first),
             (Since{{}, {std::min(rootId, pageId), std::max(rootId, pageId)}, {}}));
   EXPECT_TRUE(hostCos_ObjUnchangedSince(at(hostCos_DocGetRoot(again), "Pages"), first, 2));

@@ -1,0 +1,240 @@
+#include "host/cos/updates/appended_revision.h"
+
+#include <algorithm>
+#include <map>
+#include <unordered_set>
+
+#include "host/cos/characters.h"
+#include "host/cos/rebuild_marks.h"
+#include "host/cos/updates/breach.h"
+
+namespace host::cos {
+namespace {
+
+using Type = StoredObject::Type;
+
+constexpr size_t kLongestEnd = 1024;  // from "startxref" on
+
+constexpr char kForeignBytes[] = "it has bytes that belong to no object";
+constexpr char kOddSection[] = "cross-references are malformed";
+constexpr char kOddSideStream[] = "/XRefStm names no proper stream of cross-references";
+constexpr char kUnlisted[] = "an object is missing from the cross-references";
+
+bool saysTheSame(const Entry& a, const Entry& b) { return a.isInUse() ? a.isSamePlace(b) : !b.isInUse(); }
+
+class Check {
+ public:
+  Check(StoredObjects& objects, size_t index)
+      : objects_(objects),
+        values_(objects.values()),
+        section_(objects.references().sections()[index]),
+        before_(objects.references().sections()[index + 1]),
+        age_(objects.references().ageOf(index)),
+        start_(objects.behindSpace(section_.start)) {}
+
+  AppendedRevision run(i64 from) {
+    readObjects(from);
+    const i64 end = behindMark(readSection());
+    trailer_ = objects_.valueOf(section_.trailer);
+    require(values_.integer(trailer_, "Prev").has_value(), "/Prev is no integer");
+    readSideStream();
+    checkSpareStreams();
+    checkEntries();
+    checkSize();
+    checkMarks(from, end);
+    return {end, unlisted()};
+  }
+
+ private:
+  // --- what stands there ---
+
+  void readObjects(i64 from) {
+    i64 at = next(from);
+    while (at < start_) at = next(readObject(at).end);
+    require(at == start_, "cross-references aren't where they should be");
+  }
+
+  i64 next(i64 from) {
+    from = objects_.behindSpace(from);
+    const std::string_view text = objects_.bytesAt(from, 1);
+    return !text.empty() && isDigit(text[0]) ? from : behindComments(objects_.file(), from);
+  }
+
+  const StoredObject& readObject(i64 at) {
+    const StoredObject* object = objects_.at(at, age_);
+    require(object, kForeignBytes);
+    note(*object, {.kind = Entry::Kind::kPlain, .place = object->start});
+    marks_.insert(object->value);
+    if (object->type == Type::kCrossReferences) streams_.push_back(object);
+    if (object->type == Type::kContainer) {
+      u32 index = 0;
+      for (const StoredObject& member : objects_.membersOf(*object))
+        note(member, {.kind = Entry::Kind::kCompressed, .index = index++, .place = object->number});
+    }
+    return *object;
+  }
+
+  void note(const StoredObject& object, Entry entry) {
+    requireSpelling(object, Spelling::kAppended);
+    entry.number = object.number;
+    entry.generation = object.generation;
+    require(written_.emplace(entry.number, entry).second, kUnlisted);
+  }
+
+  // Answers where it ends.
+  i64 readSection() {
+    if (section_.isStream) {
+      const StoredObject& stream = readObject(start_);
+      list(listingOf(stream));
+      return stream.end;
+    }
+    const std::optional<Listing> table = readListing(objects_.file(), start_);
+    require(table && !table->isSloppy, kOddSection);
+    require(!table->beginsWithFreeOne, "cross-references begin with a free object 1");
+    list(table->entries);
+    const StoredObject trailer = objects_.trailerAt(table->trailer);
+    requireSpelling(trailer, Spelling::kAppended);
+    marks_.insert(table->trailer);
+    return trailer.end;
+  }
+
+  std::vector<Entry> listingOf(const StoredObject& stream) {
+    const Slot dict = objects_.valueAt(stream.value), index = values_.value(dict, "Index");
+    require(values_.isName(values_.value(dict, "Type"), "XRef"), kOddSection);
+    require(!index || (values_[index].as<Array>() && !values_[index].as<Array>()->items.empty()),
+            kOddSection);
+    objects_.requirePlainFilters(dict);
+    std::optional<Listing> listing = readListing(objects_.file(), stream.start);
+    require(listing && !listing->isSloppy, kOddSection);
+    return std::move(listing->entries);
+  }
+
+  void list(const std::vector<Entry>& entries) {
+    for (const Entry& entry : entries)
+      require(saysTheSame(listed_.emplace(entry.number, entry).first->second, entry),
+              "an object is listed twice");
+  }
+
+  i64 behindMark(i64 behindSection) {
+    constexpr std::string_view kMark = "%%EOF";
+    const i64 at = behindComments(objects_.file(), behindSection);
+    Scanner scanner(objects_.bytesAt(at, kLongestEnd).substr(0, kLongestEnd));
+    require(scanner.take("startxref"), kForeignBytes);
+    const std::optional<i64> start = scanner.integer();
+    require(start && !scanner.slips(), "startxref is malformed");
+    const i64 mark = objects_.behindSpace(at + static_cast<i64>(scanner.position()));
+    require(objects_.behindSpace(*start) == start_, "startxref names other cross-references");
+    require(objects_.bytesAt(mark, kMark.size()).starts_with(kMark), "the end-of-file mark is missing");
+    return mark + std::ssize(kMark);
+  }
+
+  // --- other streams of cross-references ---
+
+  void readSideStream() {
+    if (!values_.value(trailer_, "XRefStm")) return;
+    const std::optional<i32> place = values_.integer(trailer_, "XRefStm");
+    const bool isRepeated = place && place == values_.integer(objects_.valueOf(before_.trailer), "XRefStm");
+    if (isRepeated && section_.isStream) return;  // nobody heeds it there
+    require(place && !section_.isStream, kOddSideStream);
+    const StoredObject* stream = objects_.at(*place, age_);
+    trailer_ = objects_.valueOf(section_.trailer);
+    require(stream && stream->isStream() && (isRepeated || std::ranges::count(streams_, stream)),
+            kOddSideStream);
+    // Some readers follow its /Prev too.
+    const Slot dict = objects_.valueAt(stream->value);
+    require(!values_.value(dict, "Prev") || isAsInTrailer(dict, "Prev"), kOddSideStream);
+
+    std::vector<Entry> entries = listingOf(*stream);
+    if (isRepeated) std::erase_if(entries, [&](const Entry& entry) { return isListedInUse(entry.number); });
+    list(entries);
+    sideStream_ = stream;
+  }
+
+  // Readers that rebuild may take any of them for the trailer.
+  void checkSpareStreams() {
+    for (const StoredObject* stream : streams_) {
+      const Slot dict = objects_.valueAt(stream->value);
+      for (const std::string_view key : {"Root", "Encrypt"})
+        require(isAsInTrailer(dict, key) || (stream == sideStream_ && !values_.value(dict, key)),
+                "spare cross-references name another catalog or encryption");
+    }
+  }
+
+  bool isAsInTrailer(Slot dict, std::string_view key) {
+    return isSameValue(values_, values_.value(dict, key), values_, values_.value(trailer_, key));
+  }
+
+  // --- what is listed ---
+
+  bool isListedInUse(u32 number) const {
+    const auto entry = listed_.find(number);
+    return entry != listed_.end() && entry->second.isInUse();
+  }
+
+  void checkEntries() {
+    require(!isListedInUse(0), "object 0 is in use");
+    for (auto [number, entry] : listed_) {
+      if (!entry.isInUse()) continue;
+      const Entry* before = objects_.references().find(number, age_ + 1);
+      require(!before || entry.generation >= before->generation, "the generation of an object goes back");
+      const auto written = written_.find(number);
+      if (written == written_.end()) {
+        require(before && before->isSamePlace(entry), "an object is listed that wasn't written");
+      } else {
+        if (entry.kind == Entry::Kind::kPlain) entry.place = objects_.behindSpace(entry.place);
+        require(entry.isSamePlace(written->second), "an object isn't where the file says");
+      }
+    }
+  }
+
+  std::vector<u32> unlisted() const {
+    std::vector<u32> numbers;
+    for (const StoredObject* stream : streams_)
+      if (!listed_.contains(stream->number)) numbers.push_back(stream->number);
+    const auto missing =
+        std::ranges::count_if(written_, [&](const auto& object) { return !isListedInUse(object.first); });
+    require(missing == std::ssize(numbers), kUnlisted);
+    return numbers;
+  }
+
+  // Some readers know no objects from there on, and none knows more than the most.
+  void checkSize() {
+    const i64 size = values_.integer(trailer_, "Size").value_or(0);
+    const i64 highest = listed_.empty() ? 0 : listed_.rbegin()->first;
+    require(size > highest && size <= i64{kMostObjects} + 1, "/Size doesn't fit the objects");
+  }
+
+  void checkMarks(i64 from, i64 to) {
+    eachRebuildMark(objects_.file(), from, to, [&](const RebuildMark& mark) {
+      require(mark.isPartOfWord || marks_.contains(mark.behind),
+              "a string, comment or stream holds what looks like an object or trailer");
+    });
+  }
+
+  StoredObjects& objects_;
+  ObjectStore& values_;
+  const Section &section_, &before_;
+  const i32 age_;
+  const i64 start_;  // of the section
+  Slot trailer_ = 0;
+  std::unordered_map<u32, Entry> written_;
+  std::map<u32, Entry> listed_;
+  std::vector<const StoredObject*> streams_;  // of cross-references
+  const StoredObject* sideStream_ = nullptr;
+  std::unordered_set<i64> marks_;  // where the true "obj" and "trailer" end
+};
+
+}  // namespace
+
+AppendedRevision checkAppendedRevision(StoredObjects& objects, i64 from, size_t section) {
+  return Check(objects, section).run(from);
+}
+
+i64 behindComments(const FileBytes& file, i64 from) {
+  return from + static_cast<i64>(TextWindow(file, from, 64).scan(0, [](Scanner& scanner) {
+           scanner.skipSpace();
+           return scanner.position();
+         }));
+}
+
+}  // namespace host::cos

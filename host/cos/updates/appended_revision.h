@@ -1,0 +1,23 @@
+// What one save appended: objects, the section that lists them, and the end-of-file mark.
+#pragma once
+
+#include <vector>
+
+#include "host/cos/updates/stored_objects.h"
+
+namespace host::cos {
+
+struct AppendedRevision {
+  i64 end = 0;  // behind its mark
+  // Streams of cross-references that left themselves out. Some readers enter them all the same.
+  std::vector<u32> unlisted;
+};
+
+// From a position to the end of the section with this index, which has one before it. Raises 0x40000001 for
+// anything that honest programs don't write there.
+AppendedRevision checkAppendedRevision(StoredObjects& objects, i64 from, size_t section);
+
+// The next position that is neither white space nor in a comment.
+i64 behindComments(const FileBytes& file, i64 from);
+
+}  // namespace host::cos

@@ -1,0 +1,28 @@
+// All that can be reached from some references, in one revision of a file.
+#pragma once
+
+#include <functional>
+#include <unordered_set>
+#include <vector>
+
+#include "host/cos/updates/stored_objects.h"
+
+namespace host::cos {
+
+struct Reach {
+  struct Found {
+    const Entry* entry;
+    const StoredObject* object;
+    i64 end;  // in the file, as the revision has it; 0 in an object stream
+  };
+  std::vector<Found> objects;       // with the object streams that hold them
+  std::vector<u32> nowhere;         // numbers that no object has
+  std::unordered_set<u32> numbers;  // of both
+};
+
+// Raises 0x40000001 for an object that readers may not agree on, and for a reference with another generation
+// than its object has. It doesn't go on to the numbers that another reach has.
+Reach reachFrom(const std::vector<Reference>& references, StoredObjects& objects, i32 age,
+                const Reach& another = {});
+
+}  // namespace host::cos

@@ -1,0 +1,39 @@
+// What poppler makes of a file whose last section is a table, once it meets a reference that leads nowhere:
+// it drops the cross-references, and goes through the file line by line.
+#pragma once
+
+#include <unordered_map>
+
+#include "host/cos/rebuild_marks.h"
+#include "host/cos/updates/reach.h"
+
+namespace host::cos {
+
+class RebuiltView {
+ public:
+  explicit RebuiltView(StoredObjects& objects);
+
+  // Raises 0x40000001 unless it finds just what the cross-references lead to. The signed revision has this
+  // age, and ends there.
+  void requireSame(const Reach& now, i32 signedAge, i64 signedEnd);
+
+ private:
+  struct Head {
+    i64 start = 0;       // of the last one
+    i64 generation = 0;  // the highest, which wins over later ones
+    bool beginsLine = false, followsEndOfObject = false;
+  };
+
+  void noteHead(const RebuildMark& mark);
+  std::string_view textBefore(i64 place);
+  bool beginsLine(i64 place);
+  void requireFound(const Reach::Found& found, i64 signedEnd);
+
+  StoredObjects& objects_;
+  std::unordered_map<i64, Head> heads_;  // by number
+  std::unordered_set<i64> clearEnds_;    // the starts of streams that were looked at
+  i64 lastTrailer_ = 0;
+  bool isUnclear_ = false;
+};
+
+}  // namespace host::cos

@@ -1,0 +1,323 @@
+#include "host/cos/updates/stored_objects.h"
+
+#include <algorithm>
+#include <unordered_set>
+
+#include "host/cos/characters.h"
+#include "host/cos/filters.h"
+#include "host/cos/updates/breach.h"
+
+namespace host::cos {
+namespace {
+
+constexpr size_t kUsualObject = 1 << 12;
+constexpr size_t kMostSpaceBefore = 1024;
+// Bytes that may be parsed and unpacked, and how many times the file's size on top of them.
+constexpr i64 kMostWork = i64{1} << 28;
+constexpr i64 kMostPasses = 64;
+
+constexpr char kMisplaced[] = "an object isn't where the file says";
+constexpr char kWrongLength[] = "a stream has a wrong length";
+constexpr char kOddContainer[] = "an object stream is malformed";
+constexpr char kOddFilters[] = "objects or cross-references are packed in an unusual way";
+
+constexpr struct {
+  Slip slip;
+  bool mayBeSigned;
+  const char* reason;
+} kSlips[] = {
+    {kMissingBracket, false, "an object lacks a bracket"},
+    {kStrayToken, false, "an object has a stray token"},
+    {kBadEscape, false, "a name has a bad # sign"},
+    {kRepeatedKey, false, "a key is repeated with another value"},
+    {kComment, true, "an object has a comment inside"},
+    {kZeroAsSpace, true, "an object has a zero byte as white space"},
+    {kBeyondLimits, true, "a number or name is too long, or objects are nested too deep"},
+};
+
+// Readers differ in which of the odd parameters they heed.
+bool arePlainParameters(ObjectStore& store, Slot parameters) {
+  if (!parameters) return true;
+  const Dict* dict = store[parameters].as<Dict>();
+  const auto isInteger = [&](const auto& entry) { return store[entry.second].template as<i32>(); };
+  if (!dict || !std::ranges::all_of(dict->entries, isInteger)) return false;
+  const i32 predictor = store.integer(parameters, "Predictor").value_or(1);
+  return (predictor == 1 || (predictor >= 10 && predictor <= 15)) &&
+         store.integer(parameters, "Colors").value_or(1) == 1 &&
+         store.integer(parameters, "BitsPerComponent").value_or(8) == 8;
+}
+
+}  // namespace
+
+void requireSpelling(const StoredObject& object, Spelling spelling) {
+  for (const auto& [slip, mayBeSigned, reason] : kSlips)
+    require(!(object.slips & slip) || (mayBeSigned && spelling == Spelling::kSigned), reason);
+}
+
+// Entries may lead into each other's objects, and a small stream may unpack to much.
+void StoredObjects::spend(size_t bytes) {
+  if (workLeft_ < 0) workLeft_ = kMostWork + kMostPasses * file().size();
+  workLeft_ = std::max<i64>(0, workLeft_ - static_cast<i64>(bytes));
+  require(workLeft_ > 0, "it takes too much work to read");
+}
+
+i64 StoredObjects::behindSpace(i64 place) {
+  const std::string_view text = bytesAt(place, kMostSpaceBefore).substr(0, kMostSpaceBefore);
+  const size_t count = text.find_first_not_of(" \t\r\n\f");
+  return count == text.npos ? place : place + static_cast<i64>(count);
+}
+
+// --- values -----------------------------------------------------------------------------------
+
+// Calls procedure(Parser&) again with a longer text whenever the parser has met the end of it.
+template <class Procedure>
+void StoredObjects::parseAt(i64 place, Procedure procedure) {
+  const auto isEnough = [&](std::string_view text) {
+    Parser parser(text, store_);
+    procedure(parser);
+    spend(parser.position());
+    return !parser.hasMetEnd();
+  };
+  const std::string_view nearby = bytesAt(place, kUsualObject);
+  if (isEnough(nearby) || nearby.size() < kUsualObject) return;
+  TextWindow window(file(), place, 2 * nearby.size());
+  while (!isEnough(window.text()) && window.grow()) continue;
+}
+
+Slot StoredObjects::readValue(Parser& parser, StoredObject& object) {
+  store_.clear();
+  const Slot slot = store_.add();
+  met_.clear();
+  parser.noteReferences(met_);
+  parser.object(slot);
+  object.references = met_;
+  if (const i32* integer = store_[slot].as<i32>()) object.integer = *integer;
+  object.slips = parser.slips();
+  return slot;
+}
+
+StoredObject StoredObjects::trailer(std::string_view text) {
+  StoredObject trailer;
+  Parser parser(text, store_);
+  readValue(parser, trailer);
+  return trailer;
+}
+
+StoredObject StoredObjects::trailerAt(i64 place) {
+  StoredObject trailer;
+  parseAt(place, [&](Parser& parser) {
+    readValue(parser, trailer = {});
+    trailer.end = place + static_cast<i64>(parser.position());
+  });
+  trailer.value = place;
+  return trailer;
+}
+
+Slot StoredObjects::valueAt(i64 place) {
+  Slot slot = 0;
+  parseAt(place, [&](Parser& parser) { parser.object(slot = store_.add()); });
+  return slot;
+}
+
+Slot StoredObjects::valueOf(std::string_view text) {
+  const Slot slot = store_.add();
+  Parser(text, store_).object(slot);
+  return slot;
+}
+
+// --- objects that stand in the file itself ----------------------------------------------------------
+
+// Its number stays 0 when there is none, and its end when it has none.
+void StoredObjects::readObject(Parser& parser, i64 place, StoredObject& object) {
+  const auto here = [&] { return place + static_cast<i64>(parser.position()); };
+  const std::optional<i64> number = parser.integer(), generation = parser.integer();
+  if (!number || !generation || !parser.take("obj") || *number > INT32_MAX || *generation > 0xFFFF) return;
+  object.number = static_cast<u32>(*number);
+  object.generation = static_cast<u16>(*generation);
+  object.start = place;
+  object.value = here();
+  const Slot value = readValue(parser, object);
+  if (parser.take("endobj")) {
+    object.end = here();
+  } else if (store_[value].as<Dict>() && parser.streamStart()) {
+    object.data = here();
+    noteStream(value, object);
+  }
+  object.slips = parser.slips();
+}
+
+void StoredObjects::noteStream(Slot dict, StoredObject& stream) {
+  stream.ownLength = store_.integer(dict, "Length");
+  stream.lengthObject = store_[store_.value(dict, "Length")].number;
+  stream.isDeflated = isDeflated(filtersOf(store_, dict));
+  const Slot type = store_.value(dict, "Type");
+  const auto mayBe = [&](std::string_view name) { return store_[type].number || store_.isName(type, name); };
+  if (mayBe("ObjStm") && store_.value(dict, "N")) {
+    stream.type = StoredObject::Type::kContainer;
+  } else if (mayBe("XRef")) {
+    stream.type = StoredObject::Type::kCrossReferences;
+  }
+}
+
+// All but the end of a stream.
+StoredObject* StoredObjects::head(i64 place) {
+  auto known = objects_.find(place);
+  if (known == objects_.end()) known = objects_.find(place = behindSpace(place));
+  if (known == objects_.end()) {
+    StoredObject object;
+    parseAt(place, [&](Parser& parser) { readObject(parser, place, object = {}); });
+    known = objects_.emplace(place, std::move(object)).first;
+  }
+  StoredObject& object = known->second;
+  if (!object.number) return nullptr;
+  requireSpelling(object, Spelling::kSigned);
+  require(object.end || object.isStream(), "an object doesn't end with endobj");
+  return &object;
+}
+
+// That of an object stream stands in none: nobody could read it when that is the same one.
+std::optional<i32> StoredObjects::lengthOf(const StoredObject& stream, i32 age) {
+  if (!stream.lengthObject) return stream.ownLength;
+  const Entry* entry = references().find(stream.lengthObject, age);
+  if (!entry || !entry->isInUse()) return std::nullopt;
+  if (entry->kind == Entry::Kind::kCompressed)
+    return stream.type == StoredObject::Type::kContainer ? std::nullopt : member(*entry, age).integer;
+  const StoredObject* length = head(entry->place);
+  return length ? length->integer : std::nullopt;
+}
+
+void StoredObjects::findEnd(StoredObject& stream, i32 age) {
+  const i64 length = lengthOf(stream, age).value_or(-1);
+  require(length >= 0, kWrongLength);
+  if (length == stream.length) return;
+  const i64 place = stream.data + length;
+  size_t behindMark = 0, end = 0;
+  Slips slips = 0;
+  parseAt(place, [&](Parser& parser) {
+    behindMark = parser.take("endstream") ? parser.position() : 0;
+    end = behindMark && parser.take("endobj") ? parser.position() : 0;
+    slips = parser.slips();
+  });
+  require(behindMark, kWrongLength);
+  require(end, "an object doesn't end with endobj");
+  stream.slips |= slips;
+  stream.length = length;
+  stream.endMark = place + static_cast<i64>(behindMark - std::string_view("endstream").size());
+  stream.end = place + static_cast<i64>(end);
+}
+
+const StoredObject* StoredObjects::at(i64 place, i32 age) {
+  StoredObject* const object = head(place);
+  if (object && object->isStream()) findEnd(*object, age);
+  return object;
+}
+
+const StoredObject& StoredObjects::of(const Entry& entry, i32 age) {
+  if (entry.kind == Entry::Kind::kCompressed) return member(entry, age);
+  const StoredObject* object = at(entry.place, age);
+  require(object && object->number == entry.number && object->generation == entry.generation, kMisplaced);
+  return *object;
+}
+
+const StoredObject* StoredObjects::known(const Entry& entry) const {
+  if (entry.kind == Entry::Kind::kCompressed) {
+    const Entry* container = references().find(static_cast<u32>(entry.place));
+    const auto found = container ? members_.find(container->place) : members_.end();
+    if (found == members_.end() || entry.index >= found->second.objects.size()) return nullptr;
+    const StoredObject& member = found->second.objects[entry.index];
+    return member.number == entry.number ? &member : nullptr;
+  }
+  const auto found = objects_.find(entry.place);
+  if (found == objects_.end()) return nullptr;
+  const StoredObject& object = found->second;
+  return object.end && object.number == entry.number && object.generation == entry.generation ? &object
+                                                                                              : nullptr;
+}
+
+// --- object streams -----------------------------------------------------------------------------
+
+const StoredObject& StoredObjects::member(const Entry& entry, i32 age) {
+  const Entry* place = references().find(static_cast<u32>(entry.place), age);
+  require(place && place->kind == Entry::Kind::kPlain && place->generation == 0, kMisplaced);
+  const StoredObject* container = head(place->place);
+  require(container && container->type == StoredObject::Type::kContainer, kMisplaced);
+  const std::vector<StoredObject>& members = membersOf(of(*place, age));
+  require(entry.index < members.size() && members[entry.index].number == entry.number, kMisplaced);
+  requireSpelling(members[entry.index], Spelling::kSigned);
+  return members[entry.index];
+}
+
+const std::vector<StoredObject>& StoredObjects::membersOf(const StoredObject& container) {
+  auto known = members_.find(container.start);
+  if (known == members_.end())
+    known = members_.emplace(container.start, Members{container.length, readMembers(container)}).first;
+  require(known->second.length == container.length, kWrongLength);
+  return known->second.objects;
+}
+
+void StoredObjects::requirePlainFilters(Slot dict) {
+  // Some readers take these for the short names of filters and parameters, others /F for a file.
+  require(!store_.value(dict, "F") && !store_.value(dict, "DP"), kOddFilters);
+  const Slot filter = store_.value(dict, "Filter"), parameter = store_.value(dict, "DecodeParms");
+  const Array *filters = store_[filter].as<Array>(), *parameters = store_[parameter].as<Array>();
+  require(!parameter || !filters == !parameters, kOddFilters);
+  for (const Slot each : filters ? filters->items : std::vector<Slot>(filter != 0, filter))
+    require(store_[each].as<NameId>() && !store_.isName(each, "Crypt"), kOddFilters);
+  for (const Slot each : parameters ? parameters->items : std::vector{parameter})
+    require(arePlainParameters(store_, each), kOddFilters);
+}
+
+std::string StoredObjects::decodedData(const StoredObject& container, Slot dict) {
+  requirePlainFilters(dict);
+  std::string data = file().read(container.data, static_cast<size_t>(container.length));
+  spend(data.size());
+  if (const Encryption* encryption = reader_.encryption())
+    data = encryption->forContainer(container.number).decrypt(data);
+  Decoded decoded{"", true};
+  try {
+    decoded = decodeAndJudge(std::move(data), filtersOf(store_, dict), kLargestContainer);
+  } catch (const HostError&) {  // beyond the limit
+    spend(kLargestContainer);
+  }
+  spend(decoded.bytes.size());
+  require(!decoded.isDamaged && !decoded.hasFiltersLeft, kOddContainer);
+  return std::move(decoded.bytes);
+}
+
+// Some readers go by the offsets and others from one member to the next, some by index and others by number.
+std::vector<StoredObject> StoredObjects::readMembers(const StoredObject& container) {
+  const Slot dict = valueAt(container.value);
+  const i64 count = store_.integer(dict, "N").value_or(-1),
+            first = store_.integer(dict, "First").value_or(-1);
+  require(store_.isName(store_.value(dict, "Type"), "ObjStm"), kOddContainer);
+  const std::string data = decodedData(container, dict);
+  const std::string_view text = data;
+  require(count >= 0 && count <= i64{kMostObjects} && first >= 0 && first <= std::ssize(text), kOddContainer);
+
+  Scanner list(text.substr(0, static_cast<size_t>(first)));
+  std::vector<StoredObject> members;
+  std::vector<size_t> starts;
+  std::unordered_set<i64> numbers;
+  for (i64 i = 0; i < count; ++i) {
+    const i64 number = list.integer().value_or(0), offset = list.integer().value_or(-1);
+    require(number > 0 && number <= INT32_MAX && numbers.insert(number).second, kOddContainer);
+    require(offset >= 0 && offset <= std::ssize(text) - first, kOddContainer);
+    spend(sizeof(StoredObject));
+    members.emplace_back().number = static_cast<u32>(number);
+    starts.push_back(static_cast<size_t>(first + offset));
+  }
+  starts.push_back(text.size());
+  Scanner gap(text.substr(0, starts.front()), list.position());
+  gap.skipSpace();
+  require(gap.atEnd() && std::ranges::is_sorted(starts), kOddContainer);
+
+  for (size_t i = 0; i < members.size(); ++i) {
+    Parser parser(text.substr(starts[i], starts[i + 1] - starts[i]), store_);
+    readValue(parser, members[i]);
+    parser.skipSpace();
+    members[i].slips = parser.slips() | list.slips() | gap.slips() | (parser.atEnd() ? 0 : kStrayToken);
+  }
+  return members;
+}
+
+}  // namespace host::cos

@@ -1,0 +1,113 @@
+// The objects of a file as they are spelled there: where they end, what they refer to, and what the parser
+// had to forgive. Each is read once, whichever revisions have it. A revision is known by the age of its
+// section.
+//
+// All operations raise 0x40000001 for what readers may not agree on.
+#pragma once
+
+#include <unordered_map>
+#include <vector>
+
+#include "host/cos/file_reader.h"
+#include "host/cos/parser.h"
+
+namespace host::cos {
+
+struct StoredObject {
+  enum class Type : u8 { kOther, kContainer, kCrossReferences };
+
+  u32 number = 0;
+  u16 generation = 0;
+  Slips slips = 0;
+  std::vector<Reference> references;
+  std::optional<i32> integer;  // when it is one
+
+  // Positions in the file, which members of object streams and trailers don't have.
+  i64 start = 0, value = 0;  // before and behind "12 0 obj"
+  i64 end = 0;               // behind "endobj"
+
+  // A stream ends where its length says, which may be another in each revision: these and the end are those
+  // of the revision that it was last asked for.
+  bool isStream() const { return data > 0; }
+  i64 data = 0, length = -1, endMark = 0;
+  std::optional<i32> ownLength;
+  u32 lengthObject = 0;
+  Type type = Type::kOther;
+  bool isDeflated = false;
+};
+
+// Comments, zero bytes as white space and what exceeds the limits are common in signed objects, and harmless
+// as long as they stay as they were signed.
+enum class Spelling { kSigned, kAppended };
+void requireSpelling(const StoredObject& object, Spelling spelling);
+
+class StoredObjects {
+ public:
+  // The reader's file must stay as it is.
+  explicit StoredObjects(const FileReader& reader) : reader_(reader), bytes_(*reader.file()) {}
+
+  const FileBytes& file() const { return *reader_.file(); }
+  const CrossReferences& references() const { return reader_.references(); }
+  // At least so many bytes, fewer only at the end of the file. They stay until the next call of anything
+  // here.
+  std::string_view bytesAt(i64 place, size_t count) { return bytes_.at(place, count); }
+  // What an offset means that points at white space just before something.
+  i64 behindSpace(i64 place);
+
+  // Null when no object begins there.
+  const StoredObject* at(i64 place, i32 age);
+  // The entry is in use.
+  const StoredObject& of(const Entry& entry, i32 age);
+  // The object of an entry of the whole file, if it was read to its end already; else null.
+  const StoredObject* known(const Entry& entry) const;
+  // Of an object stream that was just asked for.
+  const std::vector<StoredObject>& membersOf(const StoredObject& container);
+
+  // A trailer's text, or with its position in the file that of a table's trailer.
+  StoredObject trailer(std::string_view text);
+  StoredObject trailerAt(i64 place);
+
+  // The value that begins there. It and what it holds stay until anything else is read; what it refers to has
+  // its number and no value.
+  Slot valueAt(i64 place);
+  Slot valueOf(std::string_view text);
+  ObjectStore& values() { return store_; }
+  // That the dictionary of an object stream or of cross-references leaves no doubt how to decode its data.
+  void requirePlainFilters(Slot dict);
+
+ private:
+  struct AnyObject : ObjectSource {
+    bool isInUse(u32, u16) const override { return true; }
+    bool takesAnyGeneration(u32) const override { return true; }
+    void read(ObjectStore&, Slot) override {}
+  };
+  struct Members {
+    i64 length = 0;
+    std::vector<StoredObject> objects;
+  };
+
+  template <class Procedure>
+  void parseAt(i64 place, Procedure procedure);
+  Slot readValue(Parser& parser, StoredObject& object);
+  void readObject(Parser& parser, i64 place, StoredObject& object);
+  void noteStream(Slot dict, StoredObject& stream);
+  StoredObject* head(i64 place);
+  std::optional<i32> lengthOf(const StoredObject& stream, i32 age);
+  void findEnd(StoredObject& stream, i32 age);
+  const StoredObject& member(const Entry& entry, i32 age);
+  std::string decodedData(const StoredObject& container, Slot dict);
+  std::vector<StoredObject> readMembers(const StoredObject& container);
+  void spend(size_t bytes);
+
+  const FileReader& reader_;
+  NearbyBytes bytes_;
+  NameTable names_;
+  AnyObject anyObject_;
+  ObjectStore store_{names_, &anyObject_};
+  std::vector<Reference> met_;                     // by the parser; objects get a copy of the right size
+  std::unordered_map<i64, StoredObject> objects_;  // by their start
+  std::unordered_map<i64, Members> members_;       // by that of their object stream
+  i64 workLeft_ = -1;
+};
+
+}  // namespace host::cos

@@ -1,0 +1,137 @@
+#include "host/cos/updates/updates.h"
+
+#include <algorithm>
+
+#include "host/cos/characters.h"
+#include "host/cos/updates/breach.h"
+#include "host/cos/updates/start_of_file.h"
+
+namespace host::cos {
+namespace {
+
+constexpr char kOtherChain[] = "the cross-references don't go on with those that were signed";
+
+}  // namespace
+
+bool hasOnlySpaceFrom(const FileBytes& file, i64 from) {
+  constexpr size_t kStep = 1 << 12;
+  for (std::string text; !(text = file.read(from, kStep)).empty(); from += std::ssize(text))
+    if (!std::ranges::all_of(text, [](char c) { return classOf(c) == kSpace; })) return false;
+  return true;
+}
+
+template <class Result>
+template <class Check>
+Result& Updates::Once<Result>::operator()(Check check) {
+  try {
+    if (!result && !breach) result = check();
+  } catch (const HostError& error) {
+    if (error.code != kErrFailed) throw;
+    breach = error.detail;
+  }
+  require(result.has_value(), breach);
+  return *result;
+}
+
+Updates::Updates(const FileReader& reader)
+    : reader_(reader), file_(reader.file()), size_(file_->size()), objects_(reader) {}
+
+void Updates::check(i64 signedEnd, const FileReader& signedRevision) {
+  verdicts_[signedEnd]([&] {
+    checkAnew(signedEnd, signedRevision);
+    return true;
+  });
+}
+
+void Updates::checkAnew(i64 signedEnd, const FileReader& signedRevision) {
+  checkStartOfFile(reader_);
+  if (hasOnlySpaceFrom(*file_, signedEnd)) return;
+  const size_t signedSection = sectionOf(signedRevision, signedEnd);
+  const i32 signedAge = reader_.references().ageOf(signedSection);
+  checkRevisions(signedEnd, signedSection);
+
+  // The forger may have prepared the file that was signed.
+  const Reach then = reachOfTrailer(signedRevision.trailer(), signedAge);
+  checkSignedObjects(then, signedAge, signedEnd);
+  checkSignedObjects(now(), signedAge, signedEnd);
+
+  for (const u32 number : now().nowhere)
+    require(then.numbers.contains(number), "a new reference leads nowhere");
+  if (now().nowhere.empty() || reader_.references().sections().front().isStream) return;
+  if (!rebuilt_) rebuilt_.emplace(objects_);
+  rebuilt_->requireSame(now(), signedAge, signedEnd);
+}
+
+// Its index in the chain of the whole file. From there on the chain must say what it said when it was signed:
+// an offset that pointed beyond the end may have come to life.
+size_t Updates::sectionOf(const FileReader& signedRevision, i64 signedEnd) {
+  const CrossReferences &whole = reader_.references(), &then = signedRevision.references();
+  require(whole.sections().size() >= then.sections().size(), kOtherChain);
+  const size_t index = whole.sections().size() - then.sections().size();
+  require(objects_.behindSpace(whole.sections()[index].start) ==
+              objects_.behindSpace(then.sections().front().start),
+          kOtherChain);
+
+  const auto isSigned = [&](const Entry& entry) { return entry.age >= whole.ageOf(index); };
+  require(std::ranges::count_if(whole.entries(), isSigned) == std::ssize(then.entries()), kOtherChain);
+  for (const Section& section : then.sections()) {
+    const i64 side = objects_.values().integer(objects_.valueOf(section.trailer), "XRefStm").value_or(0);
+    require(side < signedEnd || side >= size_, kOtherChain);
+  }
+  return index;
+}
+
+void Updates::checkRevisions(i64 signedEnd, size_t signedSection) {
+  const CrossReferences& references = reader_.references();
+  std::vector<std::pair<u32, i32>> unlisted;
+  i64 at = signedEnd;
+  for (size_t section = signedSection; section-- > 0;) {
+    at = objects_.behindSpace(at);
+    const AppendedRevision& revision =
+        revisions_[{at, section}]([&] { return checkAppendedRevision(objects_, at, section); });
+    for (const u32 number : revision.unlisted) unlisted.emplace_back(number, references.ageOf(section));
+    at = revision.end;
+  }
+  require(hasOnlySpaceFrom(*file_, at), "it has bytes that belong to no object");
+
+  for (const auto& [number, age] : unlisted) {
+    const Entry* entry = references.find(number);
+    require(!now().numbers.contains(number) || (entry && entry->age < age),
+            "cross-references have the number of another object");
+  }
+}
+
+Reach Updates::reachOfTrailer(const std::string& text, i32 age) {
+  const StoredObject trailer = objects_.trailer(text);
+  requireSpelling(trailer, Spelling::kSigned);
+  return reachFrom(trailer.references, objects_, age);
+}
+
+const Reach& Updates::now() {
+  return now_([&] { return reachNow(); });
+}
+
+// Other readers go by the last trailer alone.
+Reach Updates::reachNow() {
+  const CrossReferences& references = reader_.references();
+  const std::string& text = references.sections().front().trailer;
+  ObjectStore& values = objects_.values();
+  const Slot trailer = objects_.valueOf(text);
+  require(values[values.value(trailer, "Root")].number, "the last trailer names no catalog");
+  const i64 size = values.integer(trailer, "Size").value_or(0);
+  for (const Entry& entry : references.entries())
+    require(entry.number < size || !references.find(entry.number)->isInUse(),
+            "/Size doesn't fit the objects");
+  return reachOfTrailer(text, references.ageOf(0));
+}
+
+// An entry that was signed may point into what is appended, and an object go on there.
+void Updates::checkSignedObjects(const Reach& reach, i32 signedAge, i64 signedEnd) const {
+  for (const Reach::Found& found : reach.objects) {
+    if (found.end <= signedEnd) continue;
+    const Entry* then = reader_.references().find(found.entry->number, signedAge);
+    require(!then || !then->isSamePlace(*found.entry), "a signed object reaches into what was appended");
+  }
+}
+
+}  // namespace host::cos

@@ -1,0 +1,57 @@
+// The bytes that follow the signed revisions of a file. We forgive sloppy syntax, and other readers forgive
+// it in other ways: so what changed can be told only when they hold nothing but what honest programs write.
+//
+// A document keeps this for as long as its file stays the same, so that bytes are checked once for all of its
+// signatures.
+#pragma once
+
+#include <map>
+#include <optional>
+
+#include "host/cos/updates/appended_revision.h"
+#include "host/cos/updates/rebuilt_view.h"
+
+namespace host::cos {
+
+class Updates {
+ public:
+  explicit Updates(const FileReader& reader);
+  // False once the reader's file was saved.
+  bool isCurrent() const { return reader_.file() == file_ && file_->size() == size_; }
+
+  // Raises 0x40000001, with the reason in words for the user. The other reader has the file up to that end.
+  void check(i64 signedEnd, const FileReader& signedRevision);
+  const StoredObjects& objects() const { return objects_; }
+
+ private:
+  // Keeps the outcome of a check, which may be a breach.
+  template <class Result>
+  struct Once {
+    template <class Check>
+    Result& operator()(Check check);
+    std::optional<Result> result;
+    const char* breach = nullptr;
+  };
+
+  void checkAnew(i64 signedEnd, const FileReader& signedRevision);
+  size_t sectionOf(const FileReader& signedRevision, i64 signedEnd);
+  void checkRevisions(i64 signedEnd, size_t signedSection);
+  Reach reachOfTrailer(const std::string& trailer, i32 age);
+  Reach reachNow();
+  const Reach& now();
+  void checkSignedObjects(const Reach& reach, i32 signedAge, i64 signedEnd) const;
+
+  const FileReader& reader_;
+  const std::shared_ptr<const FileBytes> file_;
+  const i64 size_;
+  StoredObjects objects_;
+  std::map<i64, Once<bool>> verdicts_;                                  // by the end of what was signed
+  std::map<std::pair<i64, size_t>, Once<AppendedRevision>> revisions_;  // by their start and section
+  Once<Reach> now_;
+  std::optional<RebuiltView> rebuilt_;
+};
+
+// Whether nothing else stands from there to the end of the file.
+bool hasOnlySpaceFrom(const FileBytes& file, i64 from);
+
+}  // namespace host::cos

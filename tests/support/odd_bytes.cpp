@@ -1,0 +1,283 @@
+#include "tests/support/odd_bytes.h"
+
+#include <stdexcept>
+
+using namespace std::string_literals;
+using std::to_string;
+
+// The page is object 3 and its content 4. The catalog refers to 7, and nothing to 8; from 10 on numbers are
+// new.
+namespace {
+
+using Pdf = HandMadePdf&;
+
+constexpr char kFine[] = "";
+constexpr char kForeign[] = "it has bytes that belong to no object";
+constexpr char kStray[] = "an object has a stray token";
+constexpr char kBracket[] = "an object lacks a bracket";
+constexpr char kEscape[] = "a name has a bad # sign";
+constexpr char kComment[] = "an object has a comment inside";
+constexpr char kZero[] = "an object has a zero byte as white space";
+constexpr char kLimits[] = "a number or name is too long, or objects are nested too deep";
+constexpr char kLength[] = "a stream has a wrong length";
+constexpr char kNoEnd[] = "an object doesn't end with endobj";
+constexpr char kRepeated[] = "a key is repeated with another value";
+constexpr char kUnlisted[] = "an object is missing from the cross-references";
+constexpr char kUnwritten[] = "an object is listed that wasn't written";
+constexpr char kMisplaced[] = "an object isn't where the file says";
+constexpr char kTwice[] = "an object is listed twice";
+constexpr char kSection[] = "cross-references are malformed";
+constexpr char kContainer[] = "an object stream is malformed";
+constexpr char kFilters[] = "objects or cross-references are packed in an unusual way";
+constexpr char kChain[] = "the cross-references don't go on with those that were signed";
+constexpr char kSideStream[] = "/XRefStm names no proper stream of cross-references";
+constexpr char kSize[] = "/Size doesn't fit the objects";
+constexpr char kMark[] = "a string, comment or stream holds what looks like an object or trailer";
+constexpr char kLinearized[] = "a linearization holds only since the file grew";
+constexpr char kGeneration[] = "a reference has another generation than its object";
+constexpr char kNowhere[] = "a new reference leads nowhere";
+constexpr char kRebuilt[] = "a reference leads nowhere, and readers that repair this find other objects";
+
+std::string padded(size_t number, size_t digits = 10) {
+  return std::string(digits - to_string(number).size(), '0') + to_string(number);
+}
+std::string nested(size_t depth) { return std::string(depth, '[') + std::string(depth, ']'); }
+
+void touch(Pdf pdf) { pdf.put(10, "<<>>"); }
+void pack(Pdf pdf) { pdf.put(10, "<</A 1>>").put(11, "[2]").pack(12, {10, 11}); }
+void data(Pdf pdf, const std::string& bytes) { pdf.put(10, streamOf("", bytes)); }
+void content(Pdf pdf, const std::string& bytes, const std::string& beforeMark) {
+  pdf.put(4, "<</Length " + to_string(bytes.size()) + ">>stream\n" + bytes + beforeMark + "endstream");
+}
+void moreLines(Pdf pdf, const std::string& lines) { pdf.spoil("trailer", lines + "trailer"); }
+std::string lineOf(Pdf pdf, const std::string& head) { return padded(pdf.placeOf(head)) + " 00000 n \n"; }
+
+// Object 20, which no section lists: a stream of cross-references with one entry. Answers its place.
+size_t hideSection(Pdf pdf, const std::string& entries, int number, const std::string& row) {
+  const size_t place = pdf.bytes().size();
+  pdf.hide("20 0 obj\n" +
+           streamOf("/Type/XRef/Size 21/W[1 1 1]/Filter/ASCIIHexDecode/Index[" + to_string(number) + " 1]" +
+                        entries,
+                    row + '>') +
+           "\nendobj\n");
+  return place;
+}
+void nameSideStream(Pdf pdf, size_t place) { pdf.inTrailer("/Size 21/XRefStm " + to_string(place)); }
+void hybrid(Pdf pdf) {
+  pdf.put(12, streamOf("/Type/ObjStm/N 1/First 5", "11 0 [2]")).put(7, "[11 0 R]");
+  nameSideStream(pdf, hideSection(pdf, "", 11, "020C00"));
+}
+void repeatSideStream(Pdf pdf) { nameSideStream(pdf, pdf.placeOf("20 0 obj")); }
+
+void linearize(Pdf pdf) { pdf.hide("30 0 obj<</Linearized 1/L 0000000000>>endobj\n"); }
+void wakeLinearization(Pdf pdf) {
+  pdf.spoil("/L 0000000000", "/L " + padded(pdf.endRevision().bytes().size()));
+}
+void dangle(Pdf pdf) { pdf.put(7, "[9 0 R]"); }
+void packSpare(Pdf pdf) { pdf.put(7, "[8 0 R]").put(8, "<<>>").pack(12, {8}); }
+
+// clang-format off
+const std::vector<OddBytes> kSyntax = {
+  {"comments between objects", [](Pdf pdf) { pdf.hide("% one\r\n\0 %two\n"s).put(10, "1").spoil("startxref", "%three\nstartxref"); }, kFine},
+  {"an object right behind the mark", [](Pdf pdf) { touch(pdf); pdf.spoil("%%EOF\n", "%%EOF").put(11, "1"); }, kFine},
+  {"a word between objects", [](Pdf pdf) { touch(pdf.hide("word\n")); }, kForeign},
+  {"a dictionary between revisions", [](Pdf pdf) { touch(pdf); touch(pdf.endRevision().hide("<</Root 8 0 R>>\n")); }, kForeign},
+  {"a word behind the trailer", [](Pdf pdf) { touch(pdf); pdf.spoil("startxref", "word startxref"); }, kForeign},
+  {"a comment behind startxref", [](Pdf pdf) { touch(pdf); pdf.spoil("startxref", "startxref %"); }, "startxref is malformed"},
+  {"no mark", [](Pdf pdf) { touch(pdf); touch(pdf.spoil("%%EOF", "     ")); }, "the end-of-file mark is missing"},
+  {"one byte", [](Pdf pdf) { pdf.hide("x"); }, "bytes follow the last revision"},
+
+  {"all that is proper", [](Pdf pdf) { pdf.put(10, "<</A[+1 -.5 6. null true<4 a>(a(%)\\))/ /#41]/B null>>"); }, kFine},
+  {"a word in an array", [](Pdf pdf) { pdf.put(10, "[1 x]"); }, kStray},
+  {"a value without a key", [](Pdf pdf) { pdf.put(10, "<</A 1 2>>"); }, kStray},
+  {"a key without a value", [](Pdf pdf) { pdf.put(10, "<</A>>"); }, kStray},
+  {"two signs", [](Pdf pdf) { pdf.put(10, "[--1]"); }, kStray},
+  {"an exponent", [](Pdf pdf) { pdf.put(10, "[1e3]"); }, kStray},
+  {"two points", [](Pdf pdf) { pdf.put(10, "1.2.3"); }, kStray},
+  {"a letter among hex digits", [](Pdf pdf) { pdf.put(10, "<4x1>"); }, kStray},
+  {"a reference that wraps around", [](Pdf pdf) { pdf.put(10, "[4294967300 0 R]"); }, kStray},
+  {"a stray token in the trailer", [](Pdf pdf) { pdf.inTrailer("/A 1 }"); }, kStray},
+  {"a stray token in an object stream", [](Pdf pdf) { pdf.put(10, "1 x").pack(12, {10}); }, kStray},
+  {"an open array", [](Pdf pdf) { pdf.put(10, "<</A[1>>"); }, kBracket},
+  {"half a bracket", [](Pdf pdf) { pdf.put(10, "<</A 1>"); }, kBracket},
+  {"an open string in an object stream", [](Pdf pdf) { pdf.put(10, "(a").put(11, "(b)").pack(12, {10, 11}); }, kBracket},
+  {"a comment inside", [](Pdf pdf) { pdf.put(10, "[4 %\n0 R]"); }, kComment},
+  {"a comment behind the data", [](Pdf pdf) { content(pdf, "q Q", "%\n"); }, kComment},
+  {"a zero as white space", [](Pdf pdf) { pdf.put(10, "[1\0 2]"s); }, kZero},
+  {"a zero among hex digits", [](Pdf pdf) { pdf.put(10, "<4\0 1>"s); }, kZero},
+  {"half an escape", [](Pdf pdf) { pdf.put(10, "/A#4"); }, kEscape},
+  {"a zero in a key", [](Pdf pdf) { pdf.put(10, "<</A#00 1>>"); }, kEscape},
+  {"a bare reference", [](Pdf pdf) { pdf.put(10, "4 0 R"); }, kNoEnd},
+  {"no endobj", [](Pdf pdf) { data(pdf, "a"); pdf.spoil("endobj", "      "); }, kNoEnd},
+  {"data on the line of the keyword", [](Pdf pdf) { pdf.put(10, "<</Length 2>>stream a\nendstream"); }, kStray},
+  {"white space behind the data", [](Pdf pdf) { content(pdf, "q Q", std::string(5000, ' ') + "\r\n"); }, kFine},
+  {"a length too short", [](Pdf pdf) { content(pdf, "q", " Q\n"); }, kLength},
+  {"a length that is a real", [](Pdf pdf) { pdf.put(10, "<</Length 1.0>>stream\na\nendstream"); }, kLength},
+  {"a length of its own", [](Pdf pdf) { pdf.put(10, "<</Length 11 0 R>>stream\na\nendstream").put(11, "1").pack(12, {11}); }, kFine},
+  {"a length of its own that changes", [](Pdf pdf) { pdf.put(4, "<</Length 11 0 R>>stream\nq Q\nendstream").put(11, "3").endRevision().put(11, "1"); }, kLength},
+  {"up to the limits", [](Pdf pdf) {
+     pdf.put(10, "[2147483647 -2147483648 0." + std::string(30, '1') + "/" + std::string(126, 'a') + "#41" + nested(31) + "]");
+   }, kFine},
+  {"a large integer", [](Pdf pdf) { pdf.put(10, "2147483648"); }, kLimits},
+  {"a long number", [](Pdf pdf) { pdf.put(10, "0." + std::string(31, '1')); }, kLimits},
+  {"a long number in a reference", [](Pdf pdf) { pdf.put(10, "[" + padded(4, 33) + " 0 R]"); }, kLimits},
+  {"a long name", [](Pdf pdf) { pdf.put(10, "/" + std::string(128, 'a')); }, kLimits},
+  {"deep nesting", [](Pdf pdf) { pdf.put(10, nested(33)); }, kLimits},
+
+  {"a key repeated with its value", [](Pdf pdf) { pdf.put(10, "<</A[(a) 4 0 R]/A [<61>4 0 R]>>"); }, kFine},
+  {"a signature's type repeated", [](Pdf pdf) { pdf.put(10, "<</Type/Sig/ByteRange[]/Type/DocTimeStamp>>"); }, kFine},
+  {"another type repeated", [](Pdf pdf) { pdf.put(10, "<</Type/Sig/Type/Page>>"); }, kRepeated},
+  {"a key repeated", [](Pdf pdf) { pdf.add(3, "/Contents 7 0 R"); }, kRepeated},
+  {"a key repeated in another spelling", [](Pdf pdf) { pdf.put(10, "[<</A 1/#41 null>>]"); }, kRepeated},
+  {"a key repeated in the trailer", [](Pdf pdf) { pdf.inTrailer("/Root 8 0 R/Root 1 0 R"); }, kRepeated},
+
+  {"words that mislead nobody", [](Pdf pdf) { pdf.put(10, "(a trailer, 1 2 objects and 3 obj)"); }, kFine},
+  {"an object in a string", [](Pdf pdf) { pdf.put(10, "(4 0 obj)"); }, kMark},
+  {"an object in a comment", [](Pdf pdf) { touch(pdf.hide("%4 0 obj\n")); }, kMark},
+  {"an object in a stream", [](Pdf pdf) { data(pdf, "x4\r0 %\nobj<<>>"); }, kMark},
+  {"one far apart", [](Pdf pdf) { data(pdf, "4 0" + std::string(5000, ' ') + "obj"); }, kMark},
+  {"one across the pieces that are searched", [](Pdf pdf) { data(pdf, std::string((1 << 18) - 41, 'x') + "4 0 obj"); }, kMark},
+  {"a trailer in a stream", [](Pdf pdf) { data(pdf, "trailer %\n<</Root 8 0 R>>"); }, kMark},
+};
+
+const std::vector<OddBytes> kSections = {
+  {"an empty table", [](Pdf pdf) { pdf.inTrailer("").spoil("0 1\n0000000000 00001 f \n", ""); }, kFine},
+  {"another catalog", [](Pdf pdf) { pdf.put(99, pdf.textOf(1)).inTrailer("/Root 99 0 R"); }, kFine},
+  {"an entry listed again", [](Pdf pdf) { pdf.point(4, pdf.placeOf("4 0 obj")); }, kFine},
+  {"offsets at white space", [](Pdf pdf) {
+     pdf.point(10, pdf.bytes().size() - 1).hide(" 10 0 obj 1 endobj\n").endRevision();
+     pdf.spoil(to_string(pdf.lastSection()), to_string(pdf.lastSection() - 1));
+   }, kFine},
+  {"an offset at a comment", [](Pdf pdf) { pdf.point(10, pdf.bytes().size()).hide("%\n10 0 obj 1 endobj\n"); }, kMisplaced},
+  {"an offset into a number", [](Pdf pdf) { pdf.point(4, pdf.bytes().size() + 1).point(14, pdf.bytes().size()).hide("14 0 obj 1 endobj\n"); }, kUnwritten},
+  {"an object that isn't listed", [](Pdf pdf) { touch(pdf.hide("4 0 obj 1 endobj\n")); }, kUnlisted},
+  {"one written twice", [](Pdf pdf) { touch(pdf.hide("10 0 obj 1 endobj\n")); }, kUnlisted},
+  {"one listed as free", [](Pdf pdf) { pdf.hide("8 0 obj 1 endobj\n").free(8); }, kUnlisted},
+  {"an older version listed again", [](Pdf pdf) { pdf.add(3, "").endRevision().point(3, pdf.placeOf("3 0 obj")); }, kUnwritten},
+  {"members that aren't listed", [](Pdf pdf) { pdf.put(12, streamOf("/Type/ObjStm/N 1/First 4", "3 0 <<>>")); }, kUnlisted},
+  {"the same behind a type of its own", [](Pdf pdf) { pdf.put(11, "/ObjStm").put(12, streamOf("/Type 11 0 R/N 1/First 4", "3 0 <<>>")); }, kContainer},
+  {"a member at another index", [](Pdf pdf) { pack(pdf); pdf.spoil("020000000C0001", "020000000C0000"); }, kMisplaced},
+  {"members out of order", [](Pdf pdf) { pack(pdf); pdf.spoil("10 0 11 9", "10 9 11 0"); }, kContainer},
+  {"an object stream with odd parameters", [](Pdf pdf) { pack(pdf); pdf.add(12, "/Filter[]/DecodeParms<<>>"); }, kFilters},
+  {"cross-references with a filter of their own", [](Pdf pdf) { pack(pdf); pdf.inTrailer("/DecodeParms 7 0 R"); }, kFilters},
+  {"cross-references that omit themselves", [](Pdf pdf) { pack(pdf); pdf.spoil("900 1 ]", "]"); }, kFine},
+  {"the same under a number in use", [](Pdf pdf) { pack(pdf); pdf.spoil("900 1 ]", "]").spoil("900 0 obj", "4 0 obj"); },
+   "cross-references have the number of another object"},
+  {"fewer rows than entries", [](Pdf pdf) { pack(pdf); pdf.spoil("900 1 ]", "900 2 ]"); }, kSection},
+  {"a row of an unknown type", [](Pdf pdf) { pack(pdf); pdf.free(8).spoil("00000000000000020000000C", "03000000000000020000000C"); }, kSection},
+  {"a short line", [](Pdf pdf) { touch(pdf); pdf.spoil(" n \n", " n\n"); }, kSection},
+  {"a line beside its head", [](Pdf pdf) { touch(pdf); pdf.spoil("10 1\n", "10 1 "); }, kSection},
+  {"an object at offset 0", [](Pdf pdf) { pdf.point(4, 0); }, kSection},
+  {"a generation that wraps around", [](Pdf pdf) { touch(pdf); pdf.spoil("00000 n", "65536 n"); }, kSection},
+
+  {"an entry twice", [](Pdf pdf) { touch(pdf); moreLines(pdf, "10 1\n" + lineOf(pdf.endRevision(), "10 0 obj")); }, kFine},
+  {"free and in use", [](Pdf pdf) { moreLines(pdf.free(4), "4 1\n" + lineOf(pdf, "4 0 obj")); }, kTwice},
+  {"free, and in use at the side", [](Pdf pdf) { hybrid(pdf.free(11)); }, kTwice},
+  {"a number used again", [](Pdf pdf) { pdf.free(8).endRevision().put(8, "1").spoil("8 0 obj", "8 1 obj").spoil("00000 n", "00001 n"); }, kFine},
+  {"the same in its old generation", [](Pdf pdf) { pdf.free(8).endRevision().put(8, "1"); }, "the generation of an object goes back"},
+  {"object 0 in use", [](Pdf pdf) { pdf.point(0, pdf.placeOf("4 0 obj")); }, "object 0 is in use"},
+  {"a free object 1 first", [](Pdf pdf) { pdf.put(99, pdf.textOf(1)).free(1).inTrailer("/Root 99 0 R"); }, "cross-references begin with a free object 1"},
+
+  {"no section before", [](Pdf pdf) {
+     for (int number = 1; number <= 8; ++number) pdf.point(number, pdf.placeOf(to_string(number) + " 0 obj"));
+     pdf.chainTo(0);
+   }, kChain},
+  {"a section left out", [](Pdf pdf) { const size_t first = pdf.lastSection(); touch(pdf); pdf.endRevision().chainTo(first); }, kForeign},
+  {"a real as /Prev", [](Pdf pdf) { pdf.inTrailer("/Prev " + to_string(pdf.lastSection()) + ".0"); }, "/Prev is no integer"},
+  {"an older section named", [](Pdf pdf) { touch(pdf); pdf.endRevision(); touch(pdf.spoil(to_string(pdf.lastSection()), padded(9, 4))); },
+   "startxref names other cross-references"},
+  {"a hybrid section", hybrid, kFine},
+  {"/XRefStm repeated", [](Pdf pdf) { repeatSideStream(pdf.put(11, "[3]")); }, kFine, hybrid},
+  {"the same, with one of its objects freed", [](Pdf pdf) { repeatSideStream(pdf.free(11)); }, kTwice, hybrid},
+  {"the same, which takes a change back", [](Pdf pdf) { repeatSideStream(pdf.put(11, "[3]")); repeatSideStream(pdf.endRevision()); }, kUnwritten, hybrid},
+  {"/XRefStm names a signed stream", repeatSideStream, kSideStream, [](Pdf pdf) { hideSection(pdf, "", 4, "000000"); }},
+  {"/XRefStm repeated that names a table", [](Pdf pdf) { nameSideStream(pdf, 9); }, kSideStream,
+   [](Pdf pdf) { nameSideStream(pdf.hide("xref\n0 0\ntrailer<<>>\n"), 9); }},
+  {"/XRefStm with a chain of its own", [](Pdf pdf) { nameSideStream(pdf, hideSection(pdf, "/Prev 9", 8, "000000")); }, kSideStream},
+  {"a signed /XRefStm comes to life", [](Pdf pdf) { touch(pdf.hide(std::string(9000, ' '))); }, kChain, [](Pdf pdf) { nameSideStream(pdf, 9000); }},
+  {"spare cross-references", [](Pdf pdf) { hideSection(pdf, "/Root 1 0 R", 8, "000000"); touch(pdf); }, kFine},
+  {"the same with another catalog", [](Pdf pdf) { hideSection(pdf, "/Root 8 0 R", 8, "000000"); touch(pdf); },
+   "spare cross-references name another catalog or encryption"},
+  {"a size too small for its section", [](Pdf pdf) { touch(pdf); touch(pdf.inTrailer("/Size 10").endRevision()); }, kSize},
+  {"a last size too small", [](Pdf pdf) { touch(pdf); pdf.endRevision().inTrailer("/Size 10"); }, kSize},
+  {"a last trailer without a catalog", [](Pdf pdf) { touch(pdf); pdf.spoil("/Root 1 0 R", ""); }, "the last trailer names no catalog"},
+};
+
+const std::vector<OddBytes> kPrepared = {
+  {"a late header", [](Pdf pdf) { touch(pdf); pdf.spoil("%PDF-1.7\n", "\n%PDF-1.\n"); }, "other bytes stand before the header"},
+  {"the same, and nothing follows", [](Pdf pdf) { pdf.spoil("%PDF-1.7\n", "\n%PDF-1.\n"); }, kFine},
+  {"a linearization of another length", touch, kFine, linearize},
+  {"a linearization that wakes", [](Pdf pdf) { touch(pdf); wakeLinearization(pdf); }, kLinearized, linearize},
+  {"the same by white space", [](Pdf pdf) { wakeLinearization(pdf.hide("\n\n\n")); }, kLinearized, linearize},
+  {"the same by one byte", [](Pdf pdf) { wakeLinearization(pdf.hide("\n")); }, kLinearized, linearize},
+
+  {"signed with comments and beyond the limits", touch, kFine, [](Pdf pdf) { pdf.put(7, "[%\n\0 4294967296"s + nested(40) + "]"); }},
+  {"signed with a stray token", touch, kStray, [](Pdf pdf) { pdf.put(7, "[x]"); }},
+  {"the same, and only white space follows", [](Pdf pdf) { pdf.hide(" \n\0"s); }, kFine, [](Pdf pdf) { pdf.put(7, "[x]"); }},
+  {"the same, and replaced", [](Pdf pdf) { pdf.put(7, "[]"); }, kStray, [](Pdf pdf) { pdf.put(7, "[x]"); }},
+  {"the same, out of reach", touch, kFine, [](Pdf pdf) { pdf.put(8, "[x]").pack(12, {8}); }},
+  {"the same, brought into reach", [](Pdf pdf) { pdf.put(7, "[8 0 R]"); }, kStray, [](Pdf pdf) { pdf.put(8, "[x]").pack(12, {8}); }},
+  {"signed with a key repeated in the trailer", touch, kRepeated, [](Pdf pdf) { pdf.inTrailer("/Root 8 0 R/Root 1 0 R"); }},
+  {"signed with a wrong length", touch, kLength, [](Pdf pdf) { content(pdf, "q", " Q\n"); }},
+  {"signed with a wrong offset", touch, kMisplaced, [](Pdf pdf) { pdf.put(7, "[9 0 R]").point(9, 9); }},
+  {"signed with an offset beyond the end", [](Pdf pdf) {
+     pdf.hide(std::string(8999 - pdf.bytes().size(), ' ')).put(19, "1");
+   }, "a signed object reaches into what was appended", [](Pdf pdf) { pdf.put(7, "[9 0 R]").point(9, 9000); }},
+  {"an object stream freed", [](Pdf pdf) { pdf.free(12); }, kMisplaced, packSpare},
+  {"an object stream replaced", [](Pdf pdf) { pdf.edit(12, "/ObjStm", "/Other"); }, kMisplaced, packSpare},
+
+  {"another generation", [](Pdf pdf) { pdf.put(7, "[4 0 R 4 1 R]"); }, kGeneration},
+  {"another generation supplied", [](Pdf pdf) { pdf.put(9, "1"); }, kGeneration, [](Pdf pdf) { pdf.put(7, "[9 1 R]"); }},
+  {"any generation of a compressed object", [](Pdf pdf) { pdf.put(7, "[8 5 R]"); }, kFine, packSpare},
+  {"a reference to nothing", dangle, kNowhere},
+  {"the same out of reach", [](Pdf pdf) { pdf.put(10, "[9 0 R]"); }, kFine},
+  {"a reference to object 0", [](Pdf pdf) { pdf.inTrailer("/Info 0 0 R"); }, kNowhere},
+  {"a new object freed again", [](Pdf pdf) { pdf.put(7, "[10 0 R]").put(10, "1").endRevision().free(10); }, kNowhere},
+
+  {"signed with a reference to nothing", [](Pdf pdf) { content(pdf.put(7, "[9 0 R 1]"), "q Q", " "); }, kFine, dangle},
+  {"an object freed", [](Pdf pdf) { pdf.free(4); }, kFine},
+  {"the same, beside compressed ones", [](Pdf pdf) { pdf.free(4); }, "a reference leads nowhere, and readers that repair this lose compressed objects", packSpare},
+  {"the same, by a stream of cross-references", [](Pdf pdf) { pdf.free(4).put(10, "1").pack(11, {10}); }, kFine, packSpare},
+  {"an object replaced, then freed", [](Pdf pdf) { pdf.put(7, "1").endRevision().free(7); }, kRebuilt},
+  {"an object freed, and its part replaced", [](Pdf pdf) { pdf.free(7).put(8, "1"); }, kRebuilt, [](Pdf pdf) { pdf.put(7, "[8 0 R]"); }},
+  {"a signed twin", [](Pdf pdf) { pdf.free(7); }, kRebuilt, [](Pdf pdf) { pdf.put(8, "(\n4 0 obj)"); }},
+  {"an earlier twin of a higher generation", [](Pdf pdf) { pdf.free(7); }, kRebuilt, [](Pdf pdf) { pdf.hide("4 1 obj 1 endobj\n"); }},
+  {"a signed object for the reference to nothing", touch, kRebuilt, [](Pdf pdf) { dangle(pdf.hide("9 0 obj 1 endobj\n")); }},
+  {"a twin in a longer word", [](Pdf pdf) { data(pdf, "\n4 0 object"); }, kRebuilt, dangle},
+  {"an object that begins no line", [](Pdf pdf) { touch(pdf); pdf.spoil("%%EOF\n", "%%EOF").add(3, ""); }, kRebuilt, dangle},
+  {"a trailer that begins no line", [](Pdf pdf) { touch(pdf); pdf.spoil("trailer", " trailer"); }, kRebuilt, dangle},
+  {"a stream's end as part of a word", [](Pdf pdf) { content(pdf, "q Q", ""); }, kRebuilt, dangle},
+  {"a stream's end behind a number", [](Pdf pdf) { content(pdf, "q\n1", "\n"); }, kRebuilt, dangle},
+  {"a stream's end in its data", [](Pdf pdf) { content(pdf, "% endstream \nq Q", "\n"); }, kRebuilt, dangle},
+};
+// clang-format on
+
+}  // namespace
+
+HandMadePdf OddBytes::make(HandMadePdf::Signer signer, const std::string& inSignature) const {
+  HandMadePdf pdf(std::move(signer));
+  pdf.put(1, "<</Type/Catalog/Pages 2 0 R/AcroForm<</Fields[5 0 R]>>/Spare 7 0 R>>")
+      .put(2, "<</Type/Pages/Kids[3 0 R]/Count 1>>")
+      .put(3, "<</Type/Page/Parent 2 0 R/MediaBox[0 0 9 9]/Contents 4 0 R>>")
+      .put(4, streamOf("", "q Q"))
+      .put(5, "<</FT/Sig/T(signed)/V 6 0 R>>")
+      .sign(6, "/Type/Sig/SubFilter/adbe.pkcs7.detached" + inSignature)
+      .put(7, "null")
+      .put(8, "null");
+  if (prepare) prepare(pdf);
+  append(pdf.endRevision());
+  return pdf.endRevision();
+}
+
+const std::vector<OddBytesGroup>& oddBytes() {
+  static const std::vector<OddBytesGroup> all = {
+      {"Syntax", kSyntax}, {"Sections", kSections}, {"Prepared", kPrepared}};
+  return all;
+}
+
+const OddBytes& oddBytes(const std::string& what) {
+  for (const OddBytesGroup& group : oddBytes())
+    for (const OddBytes& odd : group.cases)
+      if (odd.what == what) return odd;
+  throw std::logic_error("no case " + what);
+}
