@@ -96,6 +96,7 @@ std::string Scanner::literalString() {
     if (c == ')' && --open == 0) return bytes;
     if (c == '(') ++open;
     if (c == '\r') {  // any line end reads as one line feed
+      note(kBareReturn);
       if (peek() == '\n') ++at_;
       c = '\n';
     }
@@ -255,7 +256,9 @@ void Parser::dictionary(Slot into) {
     const NameId key = store_.names().id(name());
     skipSpace();
     note(kStrayToken, peek() == '>');
+    const bool isHarmlessText = peek() == '(' && !(slips() & kBareReturn);
     dict.entries.emplace_back(key, peek() == '>' ? 0 : member(into));
+    if (isHarmlessText) unnote(kBareReturn);
   }
   note(kMissingBracket, !isClosed);
   settleEntries(dict);

@@ -25,6 +25,9 @@ enum Slip : u8 {
   kComment = 1 << 4,
   kZeroAsSpace = 1 << 5,
   kBeyondLimits = 1 << 6,  // those above, and 32 bits for an integer
+  // In a string, where most readers don't make a line feed of it. In the value of a key it does no harm:
+  // those are texts, while a table of colours stands in an array or by itself.
+  kBareReturn = 1 << 7,
 };
 using Slips = unsigned;
 
@@ -63,6 +66,7 @@ class Scanner {
 
  protected:
   void note(Slip slip, bool isSo = true) { slips_ |= isSo ? slip : 0; }
+  void unnote(Slip slip) { slips_ &= ~Slips{slip}; }
 
  private:
   std::string_view text_;

@@ -105,6 +105,8 @@ const std::vector<OddBytes> kSyntax = {
   {"a comment behind the data", [](Pdf pdf) { content(pdf, "q Q", "%\n"); }, kComment},
   {"a zero as white space", [](Pdf pdf) { pdf.put(10, "[1\0 2]"s); }, kZero},
   {"a zero among hex digits", [](Pdf pdf) { pdf.put(10, "<4\0 1>"s); }, kZero},
+  {"a return in a text", [](Pdf pdf) { pdf.put(10, "<</V(a\r\nb)/Opt[(a\\\rb)]>>").inTrailer("/ID[(\r)(\r)]"); }, kFine},
+  {"a return among colours", [](Pdf pdf) { pdf.put(10, "<</C[/Indexed/DeviceGray 1(\r\n0)]/V(\r)>>"); }, "a string has a bare carriage return"},
   {"half an escape", [](Pdf pdf) { pdf.put(10, "/A#4"); }, kEscape},
   {"a zero in a key", [](Pdf pdf) { pdf.put(10, "<</A#00 1>>"); }, kEscape},
   {"a bare reference", [](Pdf pdf) { pdf.put(10, "4 0 R"); }, kNoEnd},

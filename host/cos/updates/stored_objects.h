@@ -36,8 +36,8 @@ struct StoredObject {
   bool isDeflated = false;
 };
 
-// Comments, zero bytes as white space and what exceeds the limits are common in signed objects, and harmless
-// as long as they stay as they were signed.
+// Comments, zero bytes as white space, bare carriage returns and what exceeds the limits are common in signed
+// objects, and harmless as long as they stay as they were signed.
 enum class Spelling { kSigned, kAppended };
 void requireSpelling(const StoredObject& object, Spelling spelling);
 
