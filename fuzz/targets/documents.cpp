@@ -60,8 +60,8 @@ class Reading {
       text += "\n" + std::to_string(i) + ":";
       hostCos_ObjEnum(container, type == kCosArray ? addItem : addEntry, this);
       if (type != kCosStream) continue;
-      text += " stream " + readStream(container, 1);
-      readStream(container, 2);
+      text += " stream " + readStream(container, 2);
+      readStream(container, 1);
     }
   }
 
@@ -77,6 +77,8 @@ class Reading {
     const std::string name = hostCore_AtomGetString(hostCos_NameValue(key));
     // No value is no entry, and saving sets the date.
     if (value == CosObj{} || name == "ModDate") return 1;
+    // Data that would mislead other readers are appended behind one more filter.
+    if (name == "Length" || name == "Filter" || name == "DecodeParms") return 1;
     static_cast<Reading*>(reading)->text += " /" + name;
     return addItem(value, {}, reading);
   }
