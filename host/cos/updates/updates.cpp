@@ -72,8 +72,13 @@ size_t Updates::sectionOf(const FileReader& signedRevision, i64 signedEnd) {
               objects_.behindSpace(then.sections().front().start),
           kOtherChain);
 
-  const auto isSigned = [&](const Entry& entry) { return entry.age >= whole.ageOf(index); };
-  require(std::ranges::count_if(whole.entries(), isSigned) == std::ssize(then.entries()), kOtherChain);
+  // Of what we wrote ourselves, not all free entries are kept in memory.
+  const auto isSigned = [&](const Entry& entry) {
+    return entry.isInUse() && entry.age >= whole.ageOf(index);
+  };
+  require(std::ranges::count_if(whole.entries(), isSigned) ==
+              std::ranges::count_if(then.entries(), &Entry::isInUse),
+          kOtherChain);
   for (const Section& section : then.sections()) {
     const i64 side = objects_.values().integer(objects_.valueOf(section.trailer), "XRefStm").value_or(0);
     require(side < signedEnd || side >= size_, kOtherChain);
