@@ -24,13 +24,14 @@ std::vector<Value> elementsOf(const ObjectRef& object, const char* property) {
 // The listing has fields by their names, and several may have one.
 class Namesakes {
  public:
-  // Of the signature of each terminal field that has this one's name; 0 for those that have none.
+  // Of the signature of each field of this one's name; 0 for those that have none. One that only holds other
+  // fields, and has no widget, is left out.
   std::vector<i64> signedEnds(const Value& listed) {
     const auto* const field = listed.object ? static_cast<CPDField*>(listed.object->datum("Field")) : nullptr;
     if (!field) return {0};
     if (m_fields.empty())
       for (CPDField* each : host::fieldsOf(field->document))
-        if (!each->hasFieldKids) m_fields[each->name].push_back(each);
+        if (!each->hasFieldKids || !each->widgets.empty()) m_fields[each->name].push_back(each);
     std::vector<i64> ends;
     for (CPDField* each : m_fields[field->name])
       ends.push_back(host::isSignatureField(*each) ? signedEndOf(fieldObject(each->document, each)) : 0);
@@ -95,7 +96,7 @@ i64 signedEndOf(const ObjectRef& field) {
   return end;
 }
 
-LaterChanges changesSince(const ObjectRef& field) {
+LaterChanges changesSince(const ObjectRef& field, bool isBroken) {
   const ObjectRef listing = call(field, "signatureGetModifications").object;
   LaterChanges changes;
   const auto say = [&](const char* what, const std::string& which, bool isHarmless = false) {
@@ -126,6 +127,7 @@ LaterChanges changesSince(const ObjectRef& field) {
   for (const Value& change : elementsOf(listing, "documentChanges"))
     others.push_back(utf8Of(toString(change)));
   sayNames("Document changes", others);
+  if (changes.lines.empty() && isBroken) say("Document changes", "other");
   if (changes.lines.empty()) changes.lines.push_back("Nothing that it shows has changed.");
   return changes;
 }

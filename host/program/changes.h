@@ -15,5 +15,6 @@ struct LaterChanges {
 // Where the range of the field's signature ends; 0 when it has none.
 i64 signedEndOf(const ObjectRef& field);
 
-// Throws MemberError when they can't be listed.
-LaterChanges changesSince(const ObjectRef& field);
+// What has broken a signature is a change, also when the listing has no word for it. Throws MemberError when
+// they can't be listed.
+LaterChanges changesSince(const ObjectRef& field, bool isBroken);

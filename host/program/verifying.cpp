@@ -89,7 +89,8 @@ Outcome report(const ObjectRef& field, const Verdict& verdict, i64 fileSize) {
   Outcome outcome = verdict.status == kSigValid ? Outcome::kAsSigned : Outcome::kNotValid;
   LaterChanges changes;
   try {
-    if (const i64 end = signedEndOf(field); end > 0 && end < fileSize) changes = changesSince(field);
+    if (const i64 end = signedEndOf(field); end > 0 && end < fileSize)
+      changes = changesSince(field, verdict.status == kSigInvalid);
   } catch (const MemberError&) {
     changes.lines = {
         "What was changed since can't be listed. Other programs may show something that wasn't signed."};

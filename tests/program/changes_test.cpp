@@ -134,6 +134,14 @@ TEST_F(Changes, ByOtherProgramsAreNoFalseAlarm) {
   }
 }
 
+TEST_F(Changes, AreNeverNothingBelowABrokenCertification) {
+  const HandMadePdf frozen = formWith("/Reference[<</TransformMethod/DocMDP/TransformParams<</P 1>>>>]",
+                                      "/Perms<</DocMDP" + ref(kSignature) + ">>");
+  const Report report = verify(withUpdate(frozen, "a bookmark"));
+  EXPECT_EQ(report.status, 1);
+  EXPECT_EQ(report.below, "Document changes: other");
+}
+
 TEST_F(Changes, CannotTakeBackWhatTheAuthorForbade) {
   const std::pair<std::string, std::string> ways[] = {
       {"[<</TransformMethod/DocMDP/TransformParams<</P" + ref(kSpare) + ">>>>]", "1"},
