@@ -111,7 +111,8 @@ bool CVeraneDocModAnalysisContext::analyse() {
 
   Analysis analysis(m_document, copy.get(), m_permissions, std::move(changed), m_findings->records);
   dropRewrittenObjects(analysis);
-  if (!analysis.sets.isEmpty()) runSteps(analysis);
+  // Also when all are equal by themselves: only the steps know for what a rewritten number is used.
+  runSteps(analysis);
   return analysis.isAllowed;
 }
 

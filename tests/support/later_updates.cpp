@@ -33,6 +33,17 @@ void addSignature(Pdf pdf, const std::string& entries, const char* form = "/SubF
 
 void fillIn(Pdf pdf) { pdf.edit(kName, "/V()", "/V(Eve)").edit(kNameLook, "9 Tf ()", "9 Tf(E)"); }
 
+void fillInWith(Pdf pdf, const std::string& content) {
+  pdf.edit(kName, "/V()", "/V(Eve)")
+      .put(kNameLook, streamOf("/BBox[0 0 100 20]/Resources" + ref(kResources), content));
+}
+
+void addSignatureBelow(Pdf pdf, const std::string& inParent) {
+  addSignature(pdf, "/Rect[0 0 0 0]/Parent" + ref(kNew + 2));
+  pdf.edit(kForm, ref(kNew), ref(kNew + 2))
+      .put(kNew + 2, "<</T(group)/Kids[" + ref(kNew) + "]" + inParent + ">>");
+}
+
 void removeField(Pdf pdf, int field) { pdf.edit(kForm, ref(field), "").edit(kPage, ref(field), ""); }
 
 void setKids(Pdf pdf, const std::vector<int>& pages) {
@@ -97,7 +108,7 @@ const std::vector<LaterUpdate> kHonest = {
    }, "++++", 0, kNothing},
   {"rewritten, but equal", [](Pdf pdf) {
      pdf.edit(kPages, "612", "612.0").add(kTotal, "").add(kComment, "").add(kImage, "").add(kFileSpec, "");
-     pdf.put(kFontProgram, streamOf("/Filter/ASCIIHexDecode", "676C79706873>"));
+     pdf.put(kFontProgram, flatedStreamOf("", "glyphs"));
    }, "++++", 0, kNothing},
   {"equal under other numbers", [](Pdf pdf) {
      pdf.put(kNew, pdf.textOf(kFont)).edit(kResources, ref(kFont), ref(kNew)).free(kFont);
@@ -184,7 +195,7 @@ const std::vector<LaterUpdate> kFileTricks = {
   {"a form that only we find", [](Pdf pdf) { pdf.edit(kCatalog, "/AcroForm", "/QuenForm"); }, "????", 1, kUntold},
   {"a size that leaves objects out", [](Pdf pdf) { pdf.inTrailer("/Size 9"); }, "????", 1, kUntold},
   {"an object below an unknown key", [](Pdf pdf) { pdf.add(kCatalog, "/Unknown" + ref(kNew)).put(kNew, "<</Type/Pages>>"); },
-   "---+", 0, kNothing},
+   "---+", 3, "Document changes: document settings"},
 };
 
 const std::vector<LaterUpdate> kCovered = {
@@ -237,14 +248,112 @@ const std::vector<LaterUpdate> kLocksAndTemplates = {
      pdf.edit(kForm, ref(kSpawnedField), "").free(kSpawnedPage).free(kSpawnedField);
    }, "-+++", 3, "Pages removed: 1"},
 };
+
+// What objects of each kind may change, and nothing else.
+const std::vector<LaterUpdate> kAllowedKeys = {
+  {"marked as tagged", [](Pdf pdf) { pdf.add(kCatalog, "/MarkInfo" + ref(kNew)).put(kNew, "<</Marked true>>"); }, "-+++", 0, kNothing},
+  {"an output intent", [](Pdf pdf) { pdf.add(kCatalog, "/OutputIntents[<</S/GTS_PDFX>>]"); }, "---+", 3, "Document changes: document settings"},
+  {"the form with an unknown key", [](Pdf pdf) { pdf.add(kForm, "/Unknown 1"); }, "---+", 3, "Document changes: form settings"},
+  {"a page with an order for tabs", [](Pdf pdf) { pdf.add(kPage, "/Tabs/S/StructParents 0"); pdf.add(kPages, "/ITXT(5)"); }, "++++", 0, kNothing},
+  {"a page trimmed", [](Pdf pdf) { pdf.add(kPage, "/TrimBox[0 0 9 9]"); }, "---+", 3, "Pages changed: 1"},
+  {"comments to be inherited", [](Pdf pdf) { pdf.add(kPages, "/Annots[" + ref(kComment) + "]"); }, "---+", 3, "Pages changed: 3"},
+  {"resources to be merged", [](Pdf pdf) { pdf.add(kPages, "/Resources<</XObject<</Missing" + ref(kDisguised) + ">>>>"); },
+   "---+", 3, "Pages changed: 3"},
+  {"a page below a new node", [](Pdf pdf) {
+     pdf.edit(kPages, ref(kSecondPage), ref(kNew)).put(kNew, "<</Type/Pages/Count 1/Kids[" + ref(kSecondPage) + "]>>");
+   }, "---+", 3, "Pages changed: 1"},
+  {"a node without pages", [](Pdf pdf) { pdf.edit(kPages, "/Kids[", "/Kids[" + ref(kNew)).put(kNew, "<</Type/Pages/Count 0/Kids[]>>"); },
+   "---+", 3, "Document changes: page tree"},
+  {"a signature below a new field", [](Pdf pdf) { addSignatureBelow(pdf, ""); }, "-+++", 0, "Signatures added: group.second"},
+  {"below one that hands something down", [](Pdf pdf) { addSignatureBelow(pdf, "/DA(1 g)"); },
+   "---+", 3, "Fields changed: group; Signatures added: group.second"},
+  {"below one that is on a page", [](Pdf pdf) {
+     addSignatureBelow(pdf, "/Subtype/Widget/Rect[0 0 99 99]");
+     pdf.edit(kPage, "]>>", ref(kNew + 2) + "]>>");
+   }, "---+", 3, "Fields added: group; Signatures added: group.second"},
+  {"a signature that is only inherited", [](Pdf pdf) {
+     pdf.put(kNew, "<</T(group)/V" + ref(kNew + 1) + "/Kids[" + ref(kNew + 2) + "]>>").sign(kNew + 1).edit(kForm, "]", ref(kNew) + "]");
+     pdf.put(kNew + 2, "<</FT/Sig/T(second)/Parent" + ref(kNew) + ">>");
+   }, "---+", 3, "Fields filled in: group; Fields changed: group; Fields added: group.second"},
+  {"a name in Unicode, and a date", [](Pdf pdf) { pdf.edit(kTotal, "(total)", "<FEFF0074006F00740061006C>/M(D:2026)"); }, "++++", 0, kNothing},
+  {"a border that covers the value", [](Pdf pdf) { pdf.add(kBare, "/Border[0 0 300]"); }, "----", 3, "Fields changed: bare"},
+  {"options beside an appearance", [](Pdf pdf) { pdf.add(kTotal, "/Opt[[(100)(900)]]"); }, "----", 3, "Fields changed: total"},
+  {"a field above its widget aligned", [](Pdf pdf) { pdf.add(kAddress, "/Q 2"); }, "---+", 3, "Fields changed: address"},
+  {"a field below another parent", [](Pdf pdf) { pdf.add(kTotal, "/Parent" + ref(kNew)).put(kNew, "<</Q 2>>"); }, "----", 3, "Fields changed: total"},
+  {"filled in with all that programs add", [](Pdf pdf) {
+     fillIn(pdf);
+     pdf.add(kName, "/RV(Eve)/AS/N/M(D:2026)/DA(/F 0 Tf)/MK<</R 0>>/BS<</W 1>>/TU()/Ff 0/DR<</Font<</F" + ref(kFont) + ">>>>");
+   }, "-+++", 0, "Fields filled in: name"},
+  {"filled in with options", [](Pdf pdf) { fillIn(pdf); pdf.add(kName, "/Opt[]"); }, "---+", 3, "Fields filled in: name; Fields changed: name"},
+  {"a choice made with a new option", [](Pdf pdf) { pdf.edit(kBare, "/V(a)/Opt[", "/V(b)/I[0]/TI 0/Opt[(b)"); }, "-++-", 0, "Fields filled in: bare"},
+  {"signed with a lock of its own", [](Pdf pdf) { pdf.add(kFree, "/Lock<</Action/All>>/V" + ref(kNew)).sign(kNew); },
+   "---+", 3, "Fields changed: free; Signatures added: free"},
+};
+
+// What only some readers would show, or what shows elsewhere than it stands.
+const std::vector<LaterUpdate> kDrawnOtherwise = {
+  {"the form gains the font of a value", [](Pdf pdf) { pdf.add(kForm, "/DR<</Font<</F" + ref(kFont) + ">>>>"); }, "----", 3, "Fields changed: bare"},
+  {"the field gains it", [](Pdf pdf) { pdf.add(kBare, "/DR<</Font<</F" + ref(kFont) + ">>>>"); }, "----", 3, "Fields changed: bare"},
+  {"the field gains another", [](Pdf pdf) { pdf.add(kBare, "/DR<</Font<</G" + ref(kFont) + ">>>>"); }, "++++", 0, kNothing},
+  {"an unsigned field that looks signed", [](Pdf pdf) { pdf.add(kFree, "/AP<</N" + ref(kSignedLook) + ">>"); }, "---+", 3, "Fields changed: free"},
+  {"filled in, closing what the page opened", [](Pdf pdf) { fillInWith(pdf, "Q q"); }, "---+", 3, "Fields changed: name"},
+  {"filled in, leaving a layer open", [](Pdf pdf) { fillInWith(pdf, "/OC /Off BDC"); }, "---+", 3, "Fields changed: name"},
+  {"filled in with a form that is on a layer", [](Pdf pdf) { fillInWith(pdf, "/Drawing Do"); }, "---+", 3, "Fields changed: name"},
+  {"filled in with an image", [](Pdf pdf) { fillInWith(pdf, "/Tx BMC q /G gs /Image Do EMC Q"); }, "-+++", 0, "Fields filled in: name"},
+  {"a first appearance that leaves text open", [](Pdf pdf) {
+     pdf.add(kAddressWidget, "/AP<</N" + ref(kNameLook) + "/D<</On" + ref(kNew) + ">>>>").put(kNew, streamOf("", "BT"));
+   }, "---+", 3, "Fields changed: address"},
+  {"filled in with operators in its default appearance", [](Pdf pdf) { pdf.add(kAddress, "/V(London)/DA(Q /F 9 Tf)"); },
+   "---+", 3, "Fields changed: address"},
+  {"an invisible signature that draws outside", [](Pdf pdf) {
+     addSignature(pdf, "/Rect[0 0 0 0]/AP<</N" + ref(kNew + 2) + ">>");
+     pdf.put(kNew + 2, streamOf("", "Q Q 0 0 612 792 re f"));
+   }, "---+", 3, "Fields changed: second; Signatures added: second"},
+  {"a font program in another filter", [](Pdf pdf) { pdf.put(kFontProgram, streamOf("/Filter/ASCIIHexDecode", "676C79706873>")); },
+   "----", 3, kEverything},
+  {"one with parameters", [](Pdf pdf) { pdf.put(kFontProgram, flatedStreamOf("/DecodeParms<</Predictor 1>>", "glyphs")); }, "----", 3, kEverything},
+  {"content as metadata", [](Pdf pdf) { pdf.add(kContent, "/Type/Metadata"); }, "---+", 3, "Pages changed: 1"},
+  {"a piece of content with another key", [](Pdf pdf) { cutContent(pdf, "12 Tf", "Td "); pdf.add(kNew + 1, "/Type/Metadata"); },
+   "---+", 3, "Pages changed: 1"},
+  {"content cut inside a string", [](Pdf pdf) { cutContent(pdf, "12 Tf", "(Pay"); }, "---+", 3, "Pages changed: 1"},
+  {"an image's width as a real", [](Pdf pdf) { pdf.edit(kImage, "/Width 1", "/Width 1.0"); }, "----", 3, kEverything},
+  {"flags as a real", [](Pdf pdf) { pdf.edit(kTotal, "/F 4", "/F 4.0"); }, "----", 3, "Fields changed: total"},
+  {"a count as a real", [](Pdf pdf) { pdf.edit(kPages, "/Count 3", "/Count 3.0"); }, "---+", 3, "Pages changed: 3"},
+  {"rectangles as reals", [](Pdf pdf) { pdf.edit(kTotal, "110", "110.0").edit(kComment, "300", "300.0"); }, "++++", 0, kNothing},
+  {"a form that gains resources", [](Pdf pdf) { pdf.add(kDrawing, "/Resources<<>>"); }, "----", 3, kEverything},
+  {"spawned and cropped", [](Pdf pdf) { spawn(pdf, "/Image Do"); pdf.add(kNew, "/CropBox[6 6 606 786]"); }, "---+", 3, "Pages changed: 1; Pages added: 1"},
+  {"spawned below another parent", [](Pdf pdf) {
+     spawn(pdf, "/Image Do");
+     pdf.edit(kNew, ref(kPages), ref(kNew + 5)).put(kNew + 5, "<</MediaBox[0 0 612 792]/Annots[" + ref(kComment) + "]>>");
+   }, "---+", 3, "Pages changed: 1; Pages added: 1"},
+  {"spawned with a larger widget", [](Pdf pdf) { spawn(pdf, "/Image Do"); pdf.edit(kNew + 4, "110 30", "110 700"); },
+   "---+", 3, "Pages added: 1; Fields changed: P2.line"},
+  {"spawned with a widget elsewhere", [](Pdf pdf) { spawn(pdf, "/Image Do"); pdf.edit(kNew + 4, "10 110 30]", "500 110 520]/NM(copy)"); },
+   "-+++", 3, "Pages added: 1"},
+};
 // clang-format on
 
 }  // namespace
 
+// One block that is stored as it is, and its checksum.
+std::string flatedStreamOf(const std::string& entries, const std::string& data) {
+  size_t low = 1, high = 0;
+  for (const unsigned char byte : data) high = (high + (low = (low + byte) % 65521)) % 65521;
+  const size_t size = data.size();
+  const auto bytes = [](auto... values) { return std::string{static_cast<char>(values)...}; };
+  return streamOf("/Filter/FlateDecode" + entries, bytes(0x78, 1, 1, size, size >> 8, ~size, ~size >> 8) +
+                                                       data + bytes(high >> 8, high, low >> 8, low));
+}
+
 const std::vector<LaterUpdates>& laterUpdates() {
-  static const std::vector<LaterUpdates> all = {
-      {"Honest", kHonest},         {"Replaced", kReplaced}, {"HiddenOrRevealed", kHiddenOrRevealed},
-      {"FileTricks", kFileTricks}, {"Covered", kCovered},   {"LocksAndTemplates", kLocksAndTemplates}};
+  static const std::vector<LaterUpdates> all = {{"Honest", kHonest},
+                                                {"Replaced", kReplaced},
+                                                {"HiddenOrRevealed", kHiddenOrRevealed},
+                                                {"FileTricks", kFileTricks},
+                                                {"Covered", kCovered},
+                                                {"LocksAndTemplates", kLocksAndTemplates},
+                                                {"AllowedKeys", kAllowedKeys},
+                                                {"DrawnOtherwise", kDrawnOtherwise}};
   return all;
 }
 

@@ -35,6 +35,9 @@ struct Extras {
 HandMadePdf make(HandMadePdf::Signer signer, const Extras& extras = {});
 }  // namespace signed_form
 
+// The text of a stream object whose data went through Flate.
+std::string flatedStreamOf(const std::string& entries, const std::string& data);
+
 struct LaterUpdate {
   const char* what;
   void (*write)(HandMadePdf& pdf);

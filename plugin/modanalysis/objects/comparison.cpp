@@ -8,8 +8,6 @@
 namespace modanalysis {
 namespace {
 
-LAZY_ATOM(DL, "DL")
-
 // The keys of additional actions.
 constinit CLazyAtom kTriggers[] = {
     {.name = "E"},  {.name = "X"},  {.name = "D"},  {.name = "U"},  {.name = "Fo"}, {.name = "Bl"},
@@ -23,42 +21,56 @@ constexpr size_t kMostPairs = size_t{1} << 23;
 bool isContainer(CCosObj object) { return isDict(object) || isArray(object) || isStream(object); }
 bool isAmong(Atom key, Keys keys) { return std::ranges::find(keys, key) != keys.end(); }
 
-bool isExact(Compared how) { return how != Compared::kPlain && how != Compared::kLinked; }
+bool isOfCharacteristics(Compared how) {
+  return how == Compared::kCharacteristics || how == Compared::kColour;
+}
+bool isExact(Compared how) {
+  return how != Compared::kPlain && how != Compared::kLinked && !isOfCharacteristics(how);
+}
+bool areDefaultResources(Compared how) {
+  return how == Compared::kFieldResources || how == Compared::kFormResources;
+}
+bool isCategory(Compared how) {
+  return how == Compared::kFonts || how == Compared::kXObjects || how == Compared::kDefaultFonts;
+}
 bool isOfResources(Compared how) {
-  return how == Compared::kResources || how == Compared::kFonts || how == Compared::kXObjects;
+  return how == Compared::kResources || areDefaultResources(how) || isCategory(how);
 }
 
 // For what has no key that matters.
-Compared below(Compared how) { return isOfResources(how) ? Compared::kExact : how; }
+Compared below(Compared how) {
+  return isOfResources(how) ? Compared::kExact : isOfCharacteristics(how) ? Compared::kPlain : how;
+}
 
 Compared below(Compared how, Atom key) {
   if (how == Compared::kOneObject) return how;
-  if (how == Compared::kFonts || how == Compared::kXObjects) return Compared::kExact;
+  if (isCategory(how)) return Compared::kExact;
+  // We keep the encodings of the fonts that we add beside them. No reader looks there.
+  const bool isOfFonts =
+      key == Font_K || (how == Compared::kFormResources && isAmong(key, {Encoding_K, ToUnicode_K}));
+  if (areDefaultResources(how)) return isOfFonts ? Compared::kDefaultFonts : Compared::kExact;
   if (how == Compared::kResources && key == Font_K) return Compared::kFonts;
   if (how == Compared::kResources && key == XObject_K) return Compared::kXObjects;
+  if (how == Compared::kCharacteristics && isAmong(key, {BC_K, BG_K})) return Compared::kColour;
   if (key == Resources_K) return Compared::kResources;
   return key == AP_K ? Compared::kExact : below(how);
 }
 
-// The values of two dictionaries under each key that one of them has.
-struct Entry {
-  Atom key;
-  CCosObj now, before;
-};
-std::vector<Entry> entriesOf(CCosDict now, CCosDict before) {
-  std::vector<Entry> all, joined;
-  now.forEach([&](Atom key, CCosObj value) { all.push_back({key, value, {}}); });
-  before.forEach([&](Atom key, CCosObj value) { all.push_back({key, {}, value}); });
-  std::ranges::stable_sort(all, {}, &Entry::key);
-  for (const Entry& entry : all) {
-    const bool isOtherHalf = !joined.empty() && joined.back().key == entry.key && isNull(entry.now) &&
-                             isNull(joined.back().before);
-    if (isOtherHalf)
-      joined.back().before = entry.before;
-    else
-      joined.push_back(entry);
-  }
-  return joined;
+// A stream may share its resources with pages, where programs write whole reals as integers.
+NumberPlace below(NumberPlace place, Atom key) {
+  if (key == Resources_K) return NumberPlace::kElsewhere;
+  if (place == NumberPlace::kInStream) return place;
+  const bool isBox = isAmong(key, {MediaBox_K, CropBox_K, BleedBox_K, TrimBox_K, ArtBox_K, Rect_K});
+  return isBox ? NumberPlace::kInBoxOrColour : NumberPlace::kElsewhere;
+}
+
+bool mayHaveType(CCosObj now, CCosObj before, NumberPlace place) {
+  return now.getType() == before.getType() || place == NumberPlace::kInBoxOrColour ||
+         (place == NumberPlace::kElsewhere && now.getType() == kCosInteger);
+}
+
+std::vector<CCosObj> inRGB(CCosArray colour) {
+  return colour.size() == 1 ? std::vector(3, colour.get(0)) : elementsOf(colour);
 }
 
 // Whether it would do as an action, or as the /AA of anything.
@@ -75,27 +87,40 @@ bool playsTwoParts(CosObj dict) {
 
 }  // namespace
 
+std::vector<Entry> entriesOf(CCosDict now, CCosDict before) {
+  std::vector<Entry> all, joined;
+  now.forEach([&](Atom key, CCosObj value) { all.push_back({key, value, {}}); });
+  before.forEach([&](Atom key, CCosObj value) { all.push_back({key, {}, value}); });
+  std::ranges::stable_sort(all, {}, &Entry::key);
+  for (const Entry& entry : all) {
+    const bool isOtherHalf = !joined.empty() && joined.back().key == entry.key && isNull(entry.now) &&
+                             isNull(joined.back().before);
+    if (isOtherHalf)
+      joined.back().before = entry.before;
+    else
+      joined.push_back(entry);
+  }
+  return joined;
+}
+
 bool Comparison::CompareDirect(CosObj now, CosObj before, Compared how) {
-  const Pair pair{now, before, how};
-  if (!isContainer(now)) return compareScalars(pair);
-  if (endsAt(pair)) return true;
-  const u32 node = nodeOf(pair);
-  decideFrom(m_firstUndecided);
-  return !m_nodes[node].differs;
+  return compare({now, before, how});
 }
 
 bool Comparison::CompareDirect(CosObj now, CosObj before, Keys keys, bool skipKeys, Compared how) {
   const auto hasEntries = [](CCosObj object) { return isNull(object) || isDict(object) || isStream(object); };
   if (!hasEntries(now) || !hasEntries(before)) return CompareDirect(now, before, how);
-  const auto isEqual = [&](const Entry& entry) {
-    return CompareDirect(entry.now, entry.before, below(how, entry.key));
-  };
+  const auto isEqual = [&](const Entry& entry) { return CompareEntry(entry, how); };
   if (!skipKeys)
     return std::ranges::all_of(keys, [&](Atom key) {
       return isEqual({key, entryOf(now, key), entryOf(before, key)});
     });
   return std::ranges::all_of(entriesOf(now, before),
                              [&](const Entry& entry) { return isAmong(entry.key, keys) || isEqual(entry); });
+}
+
+bool Comparison::CompareEntry(const Entry& entry, Compared how) {
+  return compare(pairOf(entry, how, NumberPlace::kElsewhere));
 }
 
 bool Comparison::CompareStreams(CosObj now, CosObj before) {
@@ -107,11 +132,10 @@ bool Comparison::CompareStreams(CosObj now, CosObj before) {
 
 bool Comparison::compareJoined(CosObj now, CosObj before) {
   const std::vector<CCosObj> pieces = oneOrMany(now), signedPieces = oneOrMany(before);
-  const auto isDecodedWhole = [](CCosObj stream) {
-    return isPlainlyEncoded(stream) && remainingFilters(stream).empty();
-  };
-  if (!std::ranges::all_of(pieces, isDecodedWhole) || !std::ranges::all_of(signedPieces, isDecodedWhole) ||
-      !haveSameData(pieces, signedPieces))
+  const bool isUncut = pieces.size() == 1 && signedPieces.size() == 1;
+  if (isUncut ? !isStream(pieces.front()) ||
+                    !CompareDirect(pieces.front(), signedPieces.front(), Compared::kExact)
+              : !isOnlyCutAnew(pieces, signedPieces))
     return false;
   m_sets.settle(now, before);
   for (const CCosObj piece : pieces) m_sets.settle(piece, {});
@@ -119,7 +143,23 @@ bool Comparison::compareJoined(CosObj now, CosObj before) {
   return true;
 }
 
+bool Comparison::hasOwnStep(CosObj now, CosObj before) const {
+  return isSameObject(now, before) && m_current.hasOwnStep(now) && m_revision.hasOwnStep(before);
+}
+
 // --- the pairs of containers ---
+
+Comparison::Pair Comparison::pairOf(const Entry& entry, Compared how, NumberPlace place) {
+  return {entry.now, entry.before, below(how, entry.key), below(place, entry.key)};
+}
+
+bool Comparison::compare(const Pair& pair) {
+  if (!isContainer(pair.now)) return compareScalars(pair);
+  if (endsAt(pair)) return true;
+  const u32 node = nodeOf(pair);
+  decideFrom(m_firstUndecided);
+  return !m_nodes[node].differs;
+}
 
 u32 Comparison::nodeOf(const Pair& pair) {
   const auto [place, isNew] = m_places.try_emplace(pair, static_cast<u32>(m_nodes.size()));
@@ -158,30 +198,38 @@ bool Comparison::compareContainers(const Pair& pair) {
 
   if (isDict(pair.now) && isNull(pair.before) && isOfResources(pair.how)) return compareDicts(pair);
   if (pair.now.getType() != pair.before.getType()) return false;
-  if (isArray(pair.now)) return compareArrays(elementsOf(pair.now), elementsOf(pair.before), below(pair.how));
+  if (isArray(pair.now)) return compareArrays(pair);
   return isStream(pair.now) ? compareStreams(pair) : compareDicts(pair);
 }
 
-bool Comparison::compareArrays(const std::vector<CCosObj>& now, const std::vector<CCosObj>& before,
-                               Compared how) {
-  return std::ranges::equal(now, before, [&](CCosObj a, CCosObj b) { return compareMember({a, b, how}); });
+bool Comparison::compareArrays(const Pair& pair) {
+  const bool isColour = pair.how == Compared::kColour;
+  const auto partsOf = isColour ? inRGB : elementsOf;
+  return std::ranges::equal(partsOf(pair.now), partsOf(pair.before), [&](CCosObj a, CCosObj b) {
+    return compareMember({a, b, below(pair.how), isColour ? NumberPlace::kInBoxOrColour : pair.place});
+  });
 }
 
 bool Comparison::compareDicts(const Pair& pair, Keys skipped) {
   return std::ranges::all_of(entriesOf(pair.now, pair.before), [&](const Entry& entry) {
-    return isAmong(entry.key, skipped) ||
-           (isNull(entry.before) && mayBeGained(entry.key, entry.now, pair.how)) ||
-           compareMember({entry.now, entry.before, below(pair.how, entry.key)});
+    if (isAmong(entry.key, skipped) || (pair.how == Compared::kFormResources && entry.key == XObject_K))
+      return true;
+    if (isNull(entry.before) && mayBeGained(entry.key, entry.now, pair.how)) return true;
+    // Even empty ones would hide those of the page from a form that had none.
+    if (isNull(entry.before) && entry.key == Resources_K) return false;
+    return compareMember(pairOf(entry, pair.how, pair.place));
   });
 }
 
-bool Comparison::compareStreams(const Pair& pair) {
+bool Comparison::compareStreams(Pair pair) {
+  pair.place = NumberPlace::kInStream;
   if (m_sets.isUntouched(pair.now, pair.before)) return compareDicts(pair, {Length_K});
   const auto [sameData, isNew] = m_sameData.try_emplace({pair.now, pair.before});
-  if (isNew) sameData->second = isPlainlyEncoded(pair.now) && haveSameData({&pair.now, 1}, {&pair.before, 1});
-  if (!sameData->second) return areStoredAlike(pair.now, pair.before) && compareDicts(pair, {Length_K});
-  return compareArrays(remainingFilters(pair.now), remainingFilters(pair.before), below(pair.how)) &&
-         compareDicts(pair, {Length_K, DL_K, Filter_K, DecodeParms_K});
+  if (isNew)
+    sameData->second =
+        isPlainStream(pair.now) && isPlainStream(pair.before) && haveSameData(pair.now, pair.before);
+  if (sameData->second) return compareDicts(pair, {Length_K, Filter_K});
+  return areStoredAlike(pair.now, pair.before) && compareDicts(pair, {Length_K});
 }
 
 bool Comparison::compareMember(const Pair& pair) {
@@ -196,7 +244,9 @@ bool Comparison::compareMember(const Pair& pair) {
 }
 
 bool Comparison::compareScalars(const Pair& pair) {
-  if (!CosScalarObjEqual(pair.now, pair.before, isExact(pair.how))) return false;
+  if (!CosScalarObjEqual(pair.now, pair.before, isExact(pair.how)) ||
+      !mayHaveType(pair.now, pair.before, pair.place))
+    return false;
   if (pair.now.isIndirect() || pair.before.isIndirect()) m_sets.settle(pair.now, pair.before);
   return true;
 }
@@ -205,19 +255,20 @@ bool Comparison::endsAt(const Pair& pair) {
   if (pair.how != Compared::kLinked && pair.how != Compared::kValue) return false;
   const bool isCatalog = pair.now == m_current.catalog && pair.before == m_revision.catalog &&
                          !canAct(pair.now) && !canAct(pair.before);
-  const bool hasOwnStep = isSameObject(pair.now, pair.before) && m_current.hasOwnStep(pair.now) &&
-                          m_revision.hasOwnStep(pair.before) && !playsTwoParts(pair.now) &&
-                          !playsTwoParts(pair.before);
-  if (!isCatalog && !hasOwnStep) return false;
+  const bool isLeftToStep =
+      hasOwnStep(pair.now, pair.before) && !playsTwoParts(pair.now) && !playsTwoParts(pair.before);
+  if (!isCatalog && !isLeftToStep) return false;
   if (const CPDFObjID id(pair.now); m_sets.modifiedObjects.contains(id))
     m_sets.referencedModifiedObjects.insert(id);
   return true;
 }
 
 bool Comparison::mayBeGained(Atom name, CosObj value, Compared how) {
-  if (how != Compared::kFonts && how != Compared::kXObjects) return false;
-  if (!m_missing) m_missing.emplace(m_revision);
-  if (m_missing->contains(how == Compared::kFonts ? Font_K : XObject_K, name)) return false;
+  if (!isCategory(how)) return false;
+  if (how != Compared::kDefaultFonts) {
+    if (!m_missing) m_missing.emplace(m_revision);
+    if (m_missing->contains(how == Compared::kFonts ? Font_K : XObject_K, name)) return false;
+  }
   m_sets.settleNewBelow(value);
   return true;
 }

@@ -17,13 +17,33 @@ enum class Compared : u8 {
   kExact,   // numbers must be equal
   kLinked,  // actions, destinations and name trees: plain, and no further than to what has a step of its own
   kValue,   // of fields and signatures: the same, but exact
-  kResources,  // exact, but for the next two
-  kFonts,      // may gain names that nothing draws with, as forms share them with pages
-  kXObjects,   // likewise
-  kOneObject,  // exact, and references by their numbers
+  kResources,        // exact, but for the next two
+  kFonts,            // may gain names that nothing draws with, as forms share them with pages
+  kXObjects,         // likewise
+  kFieldResources,   // the /DR of a field: exact, but for the next
+  kDefaultFonts,     // may gain any name
+  kFormResources,    // the form's /DR: the same, and its XObjects may change
+  kCharacteristics,  // /MK: plain, but for the next
+  kColour,           // a grey may be written as RGB
+  kOneObject,        // exact, and references by their numbers
+};
+
+// Where a number stands decides whether it may be written as another type. Some readers take no real where
+// they expect an integer.
+enum class NumberPlace : u8 {
+  kElsewhere,      // a whole real may become an integer
+  kInBoxOrColour,  // and the other way round
+  kInStream,       // neither
 };
 
 using Keys = std::initializer_list<Atom>;
+
+// The values of two dictionaries under each key that one of them has.
+struct Entry {
+  Atom key;
+  CCosObj now, before;
+};
+std::vector<Entry> entriesOf(CCosDict now, CCosDict before);
 
 class Comparison {
  public:
@@ -34,18 +54,24 @@ class Comparison {
   bool CompareDirect(CosObj now, CosObj before, Compared how);
   // The entries of two dictionaries: all but these with `skipKeys`, else only these. Null is an empty one.
   bool CompareDirect(CosObj now, CosObj before, Keys keys, bool skipKeys, Compared how);
+  // Two values, as what stands under this key in dictionaries that are compared so.
+  bool CompareEntry(const Entry& entry, Compared how);
   // What two pages draw: a stream, an array of them, or nothing.
   bool CompareStreams(CosObj now, CosObj before);
+  // Whether the two are one page, node, annotation or field of both documents.
+  bool hasOwnStep(CosObj now, CosObj before) const;
 
  private:
   struct Pair {
     friend bool operator==(const Pair&, const Pair&) = default;
     CCosObj now, before;
     Compared how = Compared::kPlain;
+    NumberPlace place = NumberPlace::kElsewhere;
   };
   struct PairHash {
     size_t operator()(const Pair& pair) const {
-      return (CosObjHash()(pair.now) * 1'000'003 + CosObjHash()(pair.before)) * 8 + static_cast<u8>(pair.how);
+      return (CosObjHash()(pair.now) * 1'000'003 + CosObjHash()(pair.before)) * 16 +
+             static_cast<u8>(pair.how);
     }
   };
   // A pair of containers. It differs when its own entries do, or a pair that it leads to.
@@ -56,12 +82,14 @@ class Comparison {
   };
   using Verdicts = std::unordered_map<Pair, bool, PairHash>;
 
+  static Pair pairOf(const Entry& entry, Compared how, NumberPlace place);
+  bool compare(const Pair& pair);
   u32 nodeOf(const Pair& pair);
   void decideFrom(u32 first);
   bool compareContainers(const Pair& pair);
-  bool compareArrays(const std::vector<CCosObj>& now, const std::vector<CCosObj>& before, Compared how);
+  bool compareArrays(const Pair& pair);
   bool compareDicts(const Pair& pair, Keys skipped = {});
-  bool compareStreams(const Pair& pair);
+  bool compareStreams(Pair pair);
   bool compareMember(const Pair& pair);
   bool compareScalars(const Pair& pair);
   bool endsAt(const Pair& pair);

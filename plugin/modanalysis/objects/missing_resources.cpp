@@ -1,8 +1,7 @@
 #include "plugin/modanalysis/objects/missing_resources.h"
 
-#include <charconv>
-
 #include "plugin/foundation/cos/cos_utilities.h"
+#include "plugin/modanalysis/objects/content_tokens.h"
 
 namespace modanalysis {
 namespace {
@@ -10,33 +9,11 @@ namespace {
 LAZY_ATOM(CharProcs, "CharProcs")
 LAZY_ATOM(G, "G")
 
-using namespace std::string_view_literals;
-constexpr std::string_view kEndsOfName = "\0\t\n\f\r ()<>[]{}/%"sv;
-// The most that PDF allows. Readers differ in what they make of longer ones.
-constexpr size_t kLongestName = 127;
-
-std::string unescaped(std::string_view written) {
-  std::string name;
-  for (size_t i = 0; i < written.size() && name.size() < kLongestName; ++i) {
-    unsigned char byte = static_cast<unsigned char>(written[i]);
-    if (byte == '#' && i + 2 < written.size()) {
-      unsigned char meant = 0;
-      const char* const digits = &written[i + 1];
-      if (std::from_chars(digits, digits + 2, meant, 16).ptr == digits + 2) {
-        byte = meant;
-        i += 2;
-      }
-    }
-    name += static_cast<char>(byte);
-  }
-  return name.c_str();  // as atoms do, it ends at a zero
-}
-
 // Also those in strings, comments and images: no trick of syntax hides one.
 void addNames(std::string_view content, std::unordered_set<std::string>& names) {
   for (size_t slash = content.find('/'); slash != content.npos; slash = content.find('/', slash + 1)) {
     const std::string_view rest = content.substr(slash + 1);
-    names.insert(unescaped(rest.substr(0, rest.find_first_of(kEndsOfName))));
+    names.insert(unescaped(rest.substr(0, rest.find_first_of(kEndsOfWord))));
   }
 }
 

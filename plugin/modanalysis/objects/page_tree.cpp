@@ -13,7 +13,7 @@ CCosObj TreePage::inherited(Atom key) const {
   return key == CropBox_K ? inherited(MediaBox_K) : CCosObj();
 }
 
-PageTree::PageTree(CosObj catalog) { read({entryOf(catalog, Pages_K), {}}, 0); }
+PageTree::PageTree(CosObj catalog) { read({entryOf(catalog, Pages_K), {}, {}}, 0); }
 
 void PageTree::read(TreePage place, int depth) {
   if (depth > kDeepestTree) hostCore_Raise(kErrFailed);
@@ -26,6 +26,7 @@ void PageTree::read(TreePage place, int depth) {
     if (has(dict, kInheritedPageKeys[i])) place.entries[i] = entryOf(dict, kInheritedPageKeys[i]);
 
   const bool isNode = depth == 0 || (member.type != Page_K && (member.type == Pages_K || member.kids));
+  if (isNode && !m_nodes.contains(dict)) m_nodesFromTheTop.push_back(place);
   if (!isDict(dict)) {
     m_isSound = false;
   } else if (!isNode) {
@@ -33,7 +34,7 @@ void PageTree::read(TreePage place, int depth) {
     m_pages.push_back(place);
   } else if (m_nodes.insert(dict).second && member.kids && m_lists.insert(kids).second) {
     const size_t before = m_pages.size();
-    for (const CCosObj kid : elementsOf(kids)) read({kid, place.entries}, depth + 1);
+    for (const CCosObj kid : elementsOf(kids)) read({kid, dict, place.entries}, depth + 1);
     m_isSound &= member.type == Pages_K && member.count == static_cast<i32>(m_pages.size() - before);
   } else {
     m_isSound = false;

@@ -19,6 +19,7 @@ struct TreePage {
   CCosObj inherited(Atom key) const;
 
   CCosObj dict;
+  CCosObj holder;  // the node that lists it
   std::array<CCosObj, std::size(kInheritedPageKeys)> entries;
 };
 
@@ -29,6 +30,8 @@ class PageTree {
   // In their order; one that is listed twice stands here twice.
   const std::vector<TreePage>& pages() const { return m_pages; }
   const Objects& nodes() const { return m_nodes; }
+  // Each behind its holder.
+  const std::vector<TreePage>& nodesFromTheTop() const { return m_nodesFromTheTop; }
 
   // Whether all readers find the same pages in both trees as we do, or at least go wrong in both alike.
   bool canBeComparedWith(const PageTree& other) const {
@@ -46,7 +49,7 @@ class PageTree {
 
   void read(TreePage place, int depth);
 
-  std::vector<TreePage> m_pages;
+  std::vector<TreePage> m_pages, m_nodesFromTheTop;
   Objects m_nodes, m_lists;
   std::vector<Member> m_shape;
   bool m_isSound = true;

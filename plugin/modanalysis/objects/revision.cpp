@@ -67,13 +67,18 @@ Revision::Revision(_t_PDDoc* document)
 }
 
 bool Revision::hasOwnStep(CosObj object) const {
-  return object == catalog || pages.contains(object) || tree.nodes().contains(object) ||
+  return object == catalog || object == form || pages.contains(object) || tree.nodes().contains(object) ||
          annotPages.contains(object) || fieldDicts.contains(object);
 }
 
 i32 Revision::pageIndexOf(CosObj annot) const {
   const auto found = annotPages.find(annot);
   return found == annotPages.end() ? -1 : found->second;
+}
+
+const TreePage* Revision::pageOf(CosObj annot) const {
+  const i32 index = pageIndexOf(annot);
+  return index < 0 ? nullptr : &tree.pages()[static_cast<size_t>(index)];
 }
 
 }  // namespace modanalysis

@@ -34,10 +34,12 @@ CQSText fieldNameOf(CosObj fieldOrWidget);
 struct Revision {
   explicit Revision(_t_PDDoc* document);
 
-  // The catalog, pages, annotations and fields are judged by steps of their own.
+  // The catalog, the form, pages, annotations and fields are judged by steps of their own.
   bool hasOwnStep(CosObj object) const;
   // -1 for an annotation that no page lists.
   i32 pageIndexOf(CosObj annot) const;
+  // Null for such a one.
+  const TreePage* pageOf(CosObj annot) const;
 
   _t_PDDoc* const document;
   const CCosObj catalog, names, form;

@@ -57,6 +57,14 @@ bool isRectangle(CosObj array) {
   return corners.size() == 4 && std::ranges::all_of(corners, isNumber);
 }
 
+bool fitsInto(CosObj array, CosObj other) {
+  const auto extentOf = [](CCosArray corners, i32 axis) {
+    return std::abs(valueOf(corners.get(axis + 2)) - valueOf(corners.get(axis)));
+  };
+  return isRectangle(array) && isRectangle(other) && extentOf(array, 0) <= extentOf(other, 0) + 1 &&
+         extentOf(array, 1) <= extentOf(other, 1) + 1;
+}
+
 bool hasNoArea(CosObj array) {
   const std::vector<CCosObj> corners = elementsOf(array);
   return isRectangle(array) &&

@@ -17,6 +17,8 @@ bool CompareRects(CosObj a, CosObj b);
 
 // Four numbers and nothing else. Readers don't agree on what anything else means.
 bool isRectangle(CosObj array);
+// Neither wider nor higher than the other by more than a unit; false unless both are rectangles.
+bool fitsInto(CosObj array, CosObj other);
 // A rectangle without width or without height.
 bool hasNoArea(CosObj array);
 

@@ -2,17 +2,22 @@
 
 #include <algorithm>
 #include <array>
+#include <set>
 
+#include "plugin/modanalysis/objects/content_tokens.h"
 #include "plugin/modanalysis/objects/reading.h"
 
 namespace modanalysis {
 namespace {
 
+LAZY_ATOM(Crypt, "Crypt")
+
 enum ReadMode : i32 { kStored = 1, kSurelyDecoded = 4 };
 
-constexpr std::string_view kUndoneFilters[] = {"FlateDecode",     "Fl",  "LZWDecode",     "LZW",
-                                               "ASCIIHexDecode",  "AHx", "ASCII85Decode", "A85",
-                                               "RunLengthDecode", "RL",  "Crypt"};
+constexpr std::string_view kFiltersOfContent[] = {"FlateDecode", "LZWDecode", "ASCIIHexDecode",
+                                                  "ASCII85Decode", "RunLengthDecode"};
+// Of one page. An array can name the same long stream again and again.
+constexpr size_t kLongestContent = size_t{1} << 28;
 
 // None for what is damaged or no stream.
 CQSStm open(CosObj stream, ReadMode mode) {
@@ -24,109 +29,95 @@ CQSStm open(CosObj stream, ReadMode mode) {
                });
 }
 
-class JoinedData {
- public:
-  JoinedData(std::span<const CCosObj> streams, ReadMode mode) : m_rest(streams), m_mode(mode) {}
-
-  // The bytes that come next; none at the end.
-  std::string_view peek() {
-    while (m_piece.empty() && !m_isDamaged) {
-      m_piece = {m_buffer.data(), static_cast<size_t>(m_stream.read(m_buffer.data(), 1, kPiece))};
-      if (!m_piece.empty() || m_rest.empty()) break;
-      m_stream = open(m_rest.front(), m_mode);
-      m_rest = m_rest.subspan(1);
-      m_isDamaged = !m_stream;
-      m_isAtCut = true;
-    }
-    return m_piece;
+bool areEqual(CQSStm now, CQSStm before) {
+  if (!now || !before) return false;
+  constexpr i32 kPiece = 4096;
+  for (std::array<char, kPiece> a, b;;) {
+    const i32 count = now.read(a.data(), 1, kPiece);
+    if (count != before.read(b.data(), 1, kPiece) || !std::equal(a.data(), a.data() + count, b.data()))
+      return false;
+    if (count == 0) return true;
   }
-  void skip(size_t count) {
-    m_piece.remove_prefix(count);
-    m_isAtCut = false;
+}
+
+std::vector<CCosObj> filtersOf(CosObj stream) { return oneOrMany(entryOf(stream, Filter_K)); }
+
+// Some readers take /F and /DP for short forms of /Filter and /DecodeParms.
+bool hasParameters(CosObj stream) {
+  return !std::ranges::all_of(oneOrMany(entryOf(stream, DecodeParms_K)), isNull) || has(stream, F_K) ||
+         has(stream, DP_K);
+}
+
+// Readers disagree on whether these are encrypted.
+bool isDecryptedBySome(CosObj stream) {
+  const Atom type = nameOf(entryOf(stream, Type_K));
+  return type == Metadata_K || type == XRef_K;
+}
+
+bool hasOnlyData(CCosDict stream) {
+  return stream.forEach([](Atom key, CCosObj) { return key == Length_K || key == Filter_K; });
+}
+
+// The cuts are added to those that are there.
+std::optional<std::string> joined(std::span<const CCosObj> pieces, std::set<size_t>& cuts) {
+  std::string content;
+  for (const CCosObj piece : pieces) {
+    const std::optional<std::string> data = isPlainStream(piece) ? soundContentOf(piece) : std::nullopt;
+    if (!data || content.size() + data->size() > kLongestContent) return std::nullopt;
+    cuts.insert(content.size());
+    content += *data;
   }
-  bool isAtCut() const { return m_isAtCut; }
-  bool isDamaged() const { return m_isDamaged; }
+  return content;
+}
 
- private:
-  static constexpr i32 kPiece = 4096;
-
-  std::span<const CCosObj> m_rest;
-  const ReadMode m_mode;
-  CQSStm m_stream;
-  std::array<char, kPiece> m_buffer = {};
-  std::string_view m_piece;
-  bool m_isAtCut = false, m_isDamaged = false;
-};
-
-// Follows page content far enough to tell where it can be cut.
-class CutFinder {
- public:
-  void pass(std::string_view text) {
-    if (const size_t last = text.find_last_of("%\r\n"); last != text.npos)
-      m_mayBeInComment = text[last] == '%';
-    m_last = text.back();
+bool areBetweenTokens(const std::set<size_t>& cuts, std::string_view content) {
+  ContentTokens tokens(content);
+  for (ContentToken token = tokens.next(); token.kind != ContentToken::kEnd; token = tokens.next()) {
+    const auto start = static_cast<size_t>(token.text.data() - content.data());
+    const auto cut = cuts.upper_bound(start);
+    if (cut == cuts.end()) break;
+    if (*cut < start + token.text.size()) return false;
   }
-  bool canCutBefore(char next) const {
-    if (m_mayBeInComment) return next == '\r' || next == '\n';
-    const bool isDoubleBracket = m_last == next && (next == '<' || next == '>');
-    return m_last != '/' && !isDoubleBracket && (endsWord(m_last) || endsWord(next));
-  }
-
- private:
-  static bool endsWord(char c) {
-    return c == '\0' || std::string_view(" \t\r\n\f()<>[]/%").find(c) != std::string_view::npos;
-  }
-
-  char m_last = '\n';
-  bool m_mayBeInComment = false;
-};
-
-bool areEqual(JoinedData&& now, JoinedData&& before) {
-  for (CutFinder cuts;;) {
-    const std::string_view a = now.peek(), b = before.peek();
-    const size_t count = std::min(a.size(), b.size());
-    if (count == 0) return a == b && !now.isDamaged() && !before.isDamaged();
-    if (a.substr(0, count) != b.substr(0, count)) return false;
-    if (now.isAtCut() != before.isAtCut() && !cuts.canCutBefore(a.front())) return false;
-    cuts.pass(a.substr(0, count));
-    now.skip(count);
-    before.skip(count);
-  }
+  return true;
 }
 
 }  // namespace
 
-bool haveSameData(std::span<const CCosObj> now, std::span<const CCosObj> before) {
-  return areEqual({now, kSurelyDecoded}, {before, kSurelyDecoded});
+bool isPlainStream(CosObj stream) {
+  const std::vector<CCosObj> filters = filtersOf(stream);
+  return isStream(stream) && !hasParameters(stream) &&
+         (filters.empty() || (filters.size() == 1 && isName(filters.front(), FlateDecode_K)));
+}
+
+bool haveSameData(CosObj now, CosObj before) {
+  return areEqual(open(now, kSurelyDecoded), open(before, kSurelyDecoded));
 }
 
 bool areStoredAlike(CosObj now, CosObj before) {
-  const CCosObj a[] = {now}, b[] = {before};
-  return areEqual({a, kStored}, {b, kStored}) && !open(now, kSurelyDecoded) == !open(before, kSurelyDecoded);
+  // We see the bytes behind /Crypt only decrypted, and some readers only as they are.
+  if (std::ranges::any_of(filtersOf(now), [](CCosObj filter) { return isName(filter, Crypt_K); }))
+    return false;
+  return areEqual(open(now, kStored), open(before, kStored)) &&
+         !open(now, kSurelyDecoded) == !open(before, kSurelyDecoded);
 }
 
-std::vector<CCosObj> remainingFilters(CosObj stream) {
-  const std::vector<CCosObj> filters = oneOrMany(entryOf(stream, Filter_K));
-  const std::vector<CCosObj> parameters = oneOrMany(entryOf(stream, DecodeParms_K));
+bool isOnlyCutAnew(std::span<const CCosObj> pieces, std::span<const CCosObj> signedPieces) {
+  if (!std::ranges::all_of(pieces, [](CCosObj piece) { return isStream(piece) && hasOnlyData(piece); }))
+    return false;
+  std::set<size_t> cuts;
+  const std::optional<std::string> content = joined(pieces, cuts);
+  return content && content == joined(signedPieces, cuts) && areBetweenTokens(cuts, *content);
+}
+
+std::optional<std::string> soundContentOf(CosObj stream) {
   const auto isUndone = [](CCosObj filter) {
     return nameOf(filter) != kNoAtom &&
-           std::ranges::find(kUndoneFilters, hostCore_AtomGetString(nameOf(filter))) !=
-               std::end(kUndoneFilters);
+           std::ranges::count(kFiltersOfContent, hostCore_AtomGetString(nameOf(filter))) > 0;
   };
-  std::vector<CCosObj> remaining;
-  for (size_t i = 0; i < filters.size(); ++i) {
-    if (remaining.empty() && isUndone(filters[i])) continue;
-    remaining.push_back(filters[i]);
-    remaining.push_back(i < parameters.size() ? parameters[i] : CCosObj());
-  }
-  return remaining;
+  if (hasParameters(stream) || isDecryptedBySome(stream) || !std::ranges::all_of(filtersOf(stream), isUndone))
+    return std::nullopt;
+  const CQSStm data = open(stream, kSurelyDecoded);
+  return data ? std::optional<std::string>(restOf(data)) : std::nullopt;
 }
-
-bool isSoundContent(CosObj stream) {
-  return isPlainlyEncoded(stream) && remainingFilters(stream).empty() && open(stream, kSurelyDecoded);
-}
-
-// Some readers take /F and /DP for short forms of the two.
-bool isPlainlyEncoded(CosObj stream) { return !has(stream, F_K) && !has(stream, DP_K); }
 
 }  // namespace modanalysis

@@ -1,28 +1,29 @@
-// When streams hold the same data, however it is compressed or cut into pieces.
+// When streams hold the same data for every reader, however it is compressed or cut into pieces.
 #pragma once
 
+#include <optional>
 #include <span>
-#include <vector>
+#include <string>
 
 #include "plugin/foundation/cos/cos_object.h"
 
 namespace modanalysis {
 
-// Whether the streams of each list, decoded and joined, give the same bytes. False when one is no stream or
-// is damaged: other readers may get more out of that. Where only one side has a cut, it must not part a word
-// or end a comment, which would give the same bytes another meaning.
-bool haveSameData(std::span<const CCosObj> now, std::span<const CCosObj> before);
+// Unfiltered, or Flate without parameters. On all else some readers disagree.
+bool isPlainStream(CosObj stream);
+
+// Whether two plain streams decode to the same bytes. False when one is damaged: other readers may get more
+// out of that.
+bool haveSameData(CosObj now, CosObj before);
 
 // Whether the two are stored with the same bytes, and are both damaged or both sound.
 bool areStoredAlike(CosObj now, CosObj before);
 
-// The filters that the host doesn't undo, those of images, each followed by its parameters.
-std::vector<CCosObj> remainingFilters(CosObj stream);
+// Whether plain streams, joined, give the content that the signed ones gave, and all are cut between tokens.
+// Readers put different things into a cut.
+bool isOnlyCutAnew(std::span<const CCosObj> pieces, std::span<const CCosObj> signedPieces);
 
-// Whether it is a stream of which the host gives all that any reader would draw.
-bool isSoundContent(CosObj stream);
-
-// Whether /Filter and /DecodeParms alone say how its data are read.
-bool isPlainlyEncoded(CosObj stream);
+// What every reader draws for this stream. Nothing when they may differ, or it is no stream.
+std::optional<std::string> soundContentOf(CosObj stream);
 
 }  // namespace modanalysis

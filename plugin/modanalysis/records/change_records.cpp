@@ -63,8 +63,9 @@ void ChangeRecords::AddDocumentChange(DocumentChange change, CosObj object) {
 }
 
 const char* textOf(DocumentChange change) {
-  static constexpr const char* kTexts[] = {"actions", "scripts",       "attachments", "name trees",
-                                           "layers",  "form settings", "XFA",         "page tree"};
+  static constexpr const char* kTexts[] = {"actions",    "scripts",   "attachments",
+                                           "name trees", "layers",    "form settings",
+                                           "XFA",        "page tree", "document settings"};
   return kTexts[static_cast<int>(change)];
 }
 

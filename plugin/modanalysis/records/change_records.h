@@ -83,7 +83,8 @@ enum class DocumentChange {
   kLayers,
   kFormSettings,
   kXFA,
-  kPageTree
+  kPageTree,
+  kSettings  // any other entry of the catalog
 };
 
 // What was deleted is an object of the signed revision, and has maps of its own.

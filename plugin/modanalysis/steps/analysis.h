@@ -1,7 +1,8 @@
 // What the steps of one analysis share: the two documents, what is allowed, and what has been found.
 #pragma once
 
-#include "plugin/modanalysis/objects/comparison.h"
+#include "plugin/modanalysis/objects/allowed_keys.h"
+#include "plugin/modanalysis/objects/appearances.h"
 #include "plugin/modanalysis/permissions.h"
 #include "plugin/modanalysis/records/change_records.h"
 
@@ -29,6 +30,10 @@ struct Analysis {
   const Revision current, revision;
   ObjectSets sets;
   Comparison comparison{current, revision, sets};
+  AllowedKeys allowedKeys{comparison};
+  Appearances appearances{current};
+  // Whether a field has the widgets that it had. Each of them asks.
+  std::map<std::tuple<ObjectKind, u32, u32>, bool> sameKids;
   ChangeRecords& records;
   bool isAllowed = true;
 };

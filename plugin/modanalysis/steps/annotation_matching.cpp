@@ -4,6 +4,7 @@
 #include <map>
 
 #include "host/api/pdmodel.h"
+#include "plugin/modanalysis/objects/scalars.h"
 #include "plugin/modanalysis/steps/annotations.h"
 #include "plugin/modanalysis/steps/fields.h"
 
@@ -143,13 +144,21 @@ class PagePair {
   std::vector<Signed> m_paired;  // current annotations in their order, with the positions that they had
 };
 
-// Spawning may put further parts in front of a field's name.
+bool isNoLarger(CosObj widget, CosObj original) {
+  return fitsInto(entryOf(widget, Rect_K), entryOf(original, Rect_K));
+}
+
+// Spawning may put further parts in front of a field's name. The widgets of one field may differ in size.
 CosObj counterpartIn(const std::vector<CCosObj>& annots, CosObj widget) {
   for (const auto nameOfWidget : {fieldNameOf, unqualifiedNameOf}) {
     const CQSText name = nameOfWidget(widget);
-    const auto found = std::ranges::find_if(
-        annots, [&](CosObj annot) { return CosObjIsWidgetAnnot(annot) && nameOfWidget(annot) == name; });
-    if (found != annots.end()) return *found;
+    CCosObj first;
+    for (const CCosObj annot : annots) {
+      if (!CosObjIsWidgetAnnot(annot) || nameOfWidget(annot) != name) continue;
+      if (isNoLarger(widget, annot)) return annot;
+      if (isNull(first)) first = annot;
+    }
+    if (!isNull(first)) return first;
   }
   return {};
 }
@@ -159,8 +168,9 @@ void matchSpawnedWidget(Analysis& analysis, CosObj widget, const std::vector<CCo
   if (!analysis.judges(fieldNameOf(widget))) return;
   const CosObj original = counterpartIn(originals, widget);
   if (isNull(original)) return recordNewField(analysis, widget, pageIndex);
-  recordField(analysis, widget, original, CompareTerminalFields(analysis, widget, original, false),
-              pageIndex);
+  FieldDifference difference = compareWithTemplate(analysis, widget, original);
+  difference.isAllowed &= analysis.permissions.fieldLevelOnly || isNoLarger(widget, original);
+  recordField(analysis, widget, original, difference, pageIndex);
 }
 
 }  // namespace
@@ -179,8 +189,11 @@ void matchAnnotationsWithTemplate(Analysis& analysis, NumberedPage spawned, CosO
       matchSpawnedWidget(analysis, annot, originals, spawned.index);
     } else if (isJudged(analysis, annot)) {
       bool isFound = false;
-      for (size_t tries = 0; tries < originals.size() && !isFound; ++tries)
-        isFound = CompareNonFieldAnnots(analysis, annot, originals[next++ % originals.size()], false);
+      for (size_t tries = 0; tries < originals.size() && !isFound; ++tries) {
+        const CosObj original = originals[next++ % originals.size()];
+        isFound = CompareNonFieldAnnots(analysis, annot, original, false) &&
+                  (!CosObjIsWidgetAnnot(annot) || isNoLarger(annot, original));
+      }
       if (!isFound) recordAnnot(analysis, annot, kModCreated, spawned.index);
     }
   }

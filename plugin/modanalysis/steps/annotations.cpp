@@ -5,7 +5,9 @@
 #include "host/api/pdmodel.h"
 #include "plugin/foundation/cos/cos_utilities.h"
 #include "plugin/foundation/geometry/geometry.h"
+#include "plugin/modanalysis/objects/content_tokens.h"
 #include "plugin/modanalysis/objects/scalars.h"
+#include "plugin/modanalysis/steps/field_entries.h"
 
 namespace modanalysis {
 namespace {
@@ -15,6 +17,29 @@ constinit CLazyAtom kDrawnFrom[] = {{.name = "C"},      {.name = "IC"},       {.
                                     {.name = "Border"}, {.name = "BE"},       {.name = "RD"}, {.name = "L"},
                                     {.name = "LE"},     {.name = "Vertices"}, {.name = "CL"}, {.name = "DA"},
                                     {.name = "Rotate"}, {.name = "DS"},       {.name = "RC"}, {.name = "Q"}};
+
+// Of a longer /DA any font may be the one that it names.
+constexpr size_t kLongestDefaultAppearance = 256;
+
+// Readers differ in which name of a /DA they take, where they end it, and whether they undo its escapes.
+std::set<Atom> namesIn(std::string_view text) {
+  std::set<Atom> names;
+  for (size_t slash = text.find('/'); slash != text.npos; slash = text.find('/', slash + 1)) {
+    const std::string_view rest = text.substr(slash + 1);
+    for (const std::string_view ends : {kEndsOfWord, kWhiteSpace}) {
+      const std::string name(rest.substr(0, rest.find_first_of(ends)));
+      names.insert({hostCore_AtomFromString(name.c_str()), hostCore_AtomFromString(unescaped(name).c_str())});
+    }
+  }
+  return names;
+}
+
+std::array<CCosObj, 4> fontsFor(const Revision& document, CosObj annot) {
+  const CosObj field = hostQuenForm_FieldGetCosObj(hostQuenForm_FieldFromCosObj(annot));
+  return {entryOf(GetInheritedValue(annot, DR_K), Font_K), entryOf(GetInheritedValue(field, DR_K), Font_K),
+          entryOf(entryOf(document.form, DR_K), Font_K),
+          entryOf(entryOf(entryOf(entryOf(annot, AP_K), N_K), Resources_K), Font_K)};
+}
 
 // Programs add and drop an empty text as they like.
 bool haveSameContents(Analysis& analysis, CosObj now, CosObj before) {
@@ -43,7 +68,8 @@ bool areDrawnAlike(Analysis& analysis, CosObj now, CosObj before) {
   if (CosObjIsWidgetAnnot(now) &&
       !std::ranges::all_of(Keys{FT_K, Ff_K, V_K, DA_K, Opt_K, MK_K}, inheritsSame))
     return false;
-  return showsAppearance(now) || std::ranges::all_of(kDrawnFrom, isSame);
+  return !isDrawnByViewers(analysis.current, now) ||
+         (std::ranges::all_of(kDrawnFrom, isSame) && keepsItsFont(analysis, now, before));
 }
 
 }  // namespace
@@ -55,6 +81,9 @@ bool CompareNonFieldAnnots(Analysis& analysis, CosObj now, CosObj before, bool c
   };
   if (showsNothing(now) && showsNothing(before)) return true;
   if (compareGeometry && !(haveSameRect(analysis, now, before) && haveSameBorder(now, before))) return false;
+  if (compareGeometry && CosObjIsWidgetAnnot(now) &&
+      !haveSameOtherEntries(analysis, ObjectKind::kSameValue, now, before))
+    return false;
   return haveSameContents(analysis, now, before) &&
          hostPDModel_AnnotGetFlags(now) == hostPDModel_AnnotGetFlags(before) &&
          analysis.comparison.CompareDirect(
@@ -74,6 +103,19 @@ bool showsAppearance(CosObj annot) {
   const CCosObj normal = entryOf(entryOf(annot, AP_K), N_K);
   const Atom state = nameOf(entryOf(annot, AS_K));
   return isStream(normal) || (state != kNoAtom && isStream(entryOf(normal, state)));
+}
+
+bool isDrawnByViewers(const Revision& document, CosObj annot) {
+  const CCosBoolean needs = entryOf(document.form, NeedAppearances_K);
+  return !showsAppearance(annot) ||
+         (needs.getType() == kCosBoolean && needs.value() && CosObjIsWidgetAnnot(annot));
+}
+
+CCosObj defaultAppearanceOf(const Revision& document, CosObj annot) {
+  if (has(annot, DA_K)) return entryOf(annot, DA_K);
+  if (!CosObjIsWidgetAnnot(annot) && !isName(entryOf(annot, Subtype_K), FreeText_K)) return {};
+  const CCosObj inherited = GetInheritedValue(annot, DA_K);
+  return isNull(inherited) ? entryOf(document.form, DA_K) : inherited;
 }
 
 bool isPlainPopup(CosObj annot) { return isName(entryOf(annot, Subtype_K), Popup_K) && !has(annot, AP_K); }
@@ -98,6 +140,22 @@ bool haveSameBorder(CosObj now, CosObj before) {
 
 bool haveSameAppearance(Analysis& analysis, CosObj now, CosObj before) {
   return analysis.comparison.CompareDirect(now, before, {AP_K, AS_K}, false, Compared::kExact);
+}
+
+bool keepsItsFont(Analysis& analysis, CosObj now, CosObj before) {
+  const auto areSame = [&](CosObj a, CosObj b) {
+    return analysis.comparison.CompareDirect(a, b, Compared::kExact);
+  };
+  const CCosString appearance = defaultAppearanceOf(analysis.current, now);
+  if (!areSame(appearance, defaultAppearanceOf(analysis.revision, before))) return false;
+  const auto keepNamedFonts = [&](CosObj fonts, CosObj signedFonts) {
+    return areSame(fonts, signedFonts) || (appearance.value().size() <= kLongestDefaultAppearance &&
+                                           std::ranges::all_of(namesIn(appearance.value()), [&](Atom name) {
+                                             return areSame(entryOf(fonts, name), entryOf(signedFonts, name));
+                                           }));
+  };
+  return std::ranges::equal(fontsFor(analysis.current, now), fontsFor(analysis.revision, before),
+                            keepNamedFonts);
 }
 
 bool areOnSameLayer(Analysis& analysis, CosObj now, CosObj before) {

@@ -14,6 +14,10 @@ bool CosObjIsWidgetAnnot(CosObj object);
 bool hasAppearance(CosObj annot);
 // Whether it has one for the state that it is in. Else viewers make one up.
 bool showsAppearance(CosObj annot);
+// Also where the form asks them to make all anew.
+bool isDrawnByViewers(const Revision& document, CosObj annot);
+// The /DA with which they do it, which may be the form's.
+CCosObj defaultAppearanceOf(const Revision& document, CosObj annot);
 // The window of another annotation. It shows nothing by itself, unless it has /AP.
 bool isPlainPopup(CosObj annot);
 
@@ -22,6 +26,8 @@ bool haveSameRect(Analysis& analysis, CosObj now, CosObj before);
 bool haveSameBorder(CosObj now, CosObj before);
 // By /AP and /AS.
 bool haveSameAppearance(Analysis& analysis, CosObj now, CosObj before);
+// By its /DA and the font that this names, wherever viewers look for it. One that was missing stays so.
+bool keepsItsFont(Analysis& analysis, CosObj now, CosObj before);
 bool areOnSameLayer(Analysis& analysis, CosObj now, CosObj before);
 
 }  // namespace modanalysis

@@ -80,6 +80,10 @@ bool CompareCatalogs(Analysis& analysis) {
     analysis.records.AddDocumentChange(entry.change, entryOf(now, entry.key));
     isSame = false;
   }
+  if (!analysis.allowedKeys.coverAllDifferences(ObjectKind::kCatalog, now, before)) {
+    analysis.records.AddDocumentChange(DocumentChange::kSettings, now);
+    isSame = false;
+  }
   if (!analysis.isListing())
     isSame = isSame && analysis.comparison.CompareDirect(now, before, {Legal_K}, false, Compared::kPlain) &&
              comparePermissions(analysis);
@@ -89,9 +93,13 @@ bool CompareCatalogs(Analysis& analysis) {
 
 bool CompareQuenFormDict(Analysis& analysis) {
   const CosObj now = analysis.current.form, before = analysis.revision.form;
-  const Atom mayBeGained = has(before, DA_K) ? kNoAtom : DA_K;
-  const bool isSame = analysis.comparison.CompareDirect(
-      now, before, {DR_K, Fields_K, CO_K, XFA_K, SigFlags_K, mayBeGained}, true, Compared::kLinked);
+  const auto isGainedOrKept = [&](Atom key, Compared how) {
+    return !has(before, key) ||
+           analysis.comparison.CompareDirect(entryOf(now, key), entryOf(before, key), how);
+  };
+  const bool isSame = analysis.allowedKeys.coverAllDifferences(ObjectKind::kForm, now, before) &&
+                      isGainedOrKept(DA_K, Compared::kExact) &&
+                      isGainedOrKept(DR_K, Compared::kFormResources);
   if (isSame)
     accept(analysis, now, before);
   else

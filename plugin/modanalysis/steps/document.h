@@ -6,9 +6,9 @@
 
 namespace modanalysis {
 
-// Actions, layers and what else decides what is shown; for a certification also /Legal and /Perms.
+// Actions, layers and every entry that may not differ; for a certification also /Legal and /Perms.
 bool CompareCatalogs(Analysis& analysis);
-// Fields, their resources and order of calculation may change, and a default appearance may come.
+// Fields and their order of calculation may change. A default appearance, resources and fonts may come.
 bool CompareQuenFormDict(Analysis& analysis);
 // All but the data, where fields may be filled in. With the host's XFA table only the template.
 bool CompareXFA(Analysis& analysis);

@@ -8,12 +8,15 @@
 #include "plugin/modanalysis/objects/scalars.h"
 #include "plugin/modanalysis/objects/time_stamps.h"
 #include "plugin/modanalysis/steps/annotations.h"
+#include "plugin/modanalysis/steps/field_entries.h"
 
 namespace modanalysis {
 namespace {
 
-// Locking sets them, so they may come and go.
-constexpr u32 kFieldReadOnly = 0x1, kWidgetReadOnlyOrLocked = 0x40 | 0x80;
+bool isEmptyValue(CCosObj value) {
+  if (value.getType() == kCosString) return CQSText(value).isEmpty();
+  return isNull(value) || isName(value, Off_K) || (isArray(value) && CCosArray(value).size() == 0);
+}
 
 // A widget with its field, or a field by itself. The host goes down the tree of fields, and other readers go
 // up from the widget; a forger can make the two ways disagree.
@@ -36,32 +39,51 @@ struct Field {
   }
   bool isSignature() const { return isSignatureField(widget) || isSignatureField(dict); }
   bool isSigned() const { return isSignature() && has(value(), Contents_K); }
+  ObjectKind kindWhenFilledIn() const {
+    if (isSignature()) return ObjectKind::kSigned;
+    return isName(GetInheritedValue(widget, FT_K), Ch_K) ? ObjectKind::kChosen : ObjectKind::kFilledIn;
+  }
+  bool isEmpty() const { return isEmptyValue(value()) && isEmptyValue(GetInheritedValue(widget, V_K)); }
 
   CosObj widget;
   CPDField* handle;
   CosObj dict;
 };
 
-// One that the signed revision holds already would lend its validity to any appearance.
+// One that the signed revision holds already would lend its validity to any appearance. One that is only
+// inherited is never verified.
 bool isNewSignature(const Analysis& analysis, const Field& field) {
   const CPDFObjID id(field.value());
-  return field.isSigned() && isDict(field.value()) &&
+  return field.isSigned() && isDict(entryOf(field.dict, V_K)) &&
          (id.objectNumber == 0 || analysis.sets.newObjects.contains(id) ||
           analysis.sets.modifiedObjects.contains(id));
 }
 
-// Of the font that a /DA selects.
-Atom fontNameOf(CCosString appearance) {
-  const std::string_view text = appearance.value();
-  const size_t slash = text.rfind('/', text.find("Tf"));
-  if (slash == text.npos) return kNoAtom;
-  const std::string name(text.substr(slash + 1, text.find_first_of(" \t\r\n", slash) - slash - 1));
-  return hostCore_AtomFromString(name.c_str());
-}
-
-bool needsAppearances(const Revision& revision) {
-  const CCosBoolean needs = entryOf(revision.form, NeedAppearances_K);
-  return needs.getType() == kCosBoolean && needs.value();
+// In all states and for all uses. The signed widget may be null; what it had already counts only when it
+// comes into view.
+bool drawsOnlyInside(Analysis& analysis, const Field& field, CosObj signedWidget) {
+  const CosObj widget = field.widget;
+  const auto comesIntoView = [&](Atom state) {
+    return state != nameOf(entryOf(signedWidget, AS_K)) &&
+           (state == nameOf(entryOf(widget, AS_K)) || state == nameOf(field.value()));
+  };
+  const auto isHarmless = [&](CosObj appearance, CosObj before, bool isNewlyShown) {
+    return analysis.appearances.staysInside(isStream(appearance) ? appearance : CosObj(), widget) ||
+           (!isNewlyShown && analysis.comparison.CompareDirect(appearance, before, Compared::kExact));
+  };
+  const auto isHarmlessUse = [&](Atom use, CCosDict states) {
+    const CCosObj before = entryOf(entryOf(signedWidget, AP_K), use);
+    if (!isDict(states)) return isHarmless(states, before, false);
+    return states.forEach([&](Atom state, CCosObj appearance) {
+      return isHarmless(appearance, entryOf(before, state), comesIntoView(state));
+    });
+  };
+  const CCosDict uses = entryOf(widget, AP_K);
+  if (isDict(uses) ? !uses.forEach(isHarmlessUse) : !isHarmless(uses, entryOf(signedWidget, AP_K), false))
+    return false;
+  // Viewers copy the operators of /DA into the appearance that they make.
+  return !CosObjIsWidgetAnnot(widget) || !isDrawnByViewers(analysis.current, widget) ||
+         analysis.appearances.staysInside(defaultAppearanceOf(analysis.current, widget), widget);
 }
 
 class FieldComparison {
@@ -75,16 +97,21 @@ class FieldComparison {
     const Permissions& permissions = m_analysis.permissions;
     FieldDifference difference;
     if (!haveSameValue()) {
+      m_kind = m_now.kindWhenFilledIn();
       if (m_now.isSignature() && (m_before.isSigned() || !isNewSignature(m_analysis, m_now))) return {};
       difference = {true, m_now.isSignature() ? permissions.allowSigning : permissions.allowFormFill};
     } else if (lookAlike()) {
       difference = {false, true};
-    } else if (!hasAppearance(m_before.widget) && hasAppearance(m_now.widget)) {
+    } else if (gainsFirstAppearance()) {
       difference = {true, permissions.allowFormFill};
     }
+    if (difference.isFilledIn && !drawsOnlyInside(m_analysis, m_now, m_before.widget)) return {};
     difference.isAllowed = difference.isAllowed && behaveAlike() && standAlike(compareRects);
     return difference;
   }
+
+  // What became of the value, once they are compared.
+  ObjectKind kind() const { return m_kind; }
 
  private:
   bool areSame(CosObj now, CosObj before, Compared how) {
@@ -103,23 +130,24 @@ class FieldComparison {
   }
 
   bool lookAlike() {
-    if (!haveSameAppearance(m_analysis, m_now.widget, m_before.widget)) return false;
-    const bool isDrawnByViewers = !showsAppearance(m_now.widget) || needsAppearances(m_analysis.current);
-    return !isDrawnByViewers || !CosObjIsWidgetAnnot(m_now.widget) || areDrawnAlike();
+    return haveSameAppearance(m_analysis, m_now.widget, m_before.widget) && areDrawnAlike();
   }
 
-  // What viewers make of the value.
+  // That of an unsigned signature field could pass for a signature.
+  bool gainsFirstAppearance() {
+    return !hasAppearance(m_before.widget) && hasAppearance(m_now.widget) &&
+           (!m_now.isSignature() || m_before.isSigned()) && areDrawnAlike();
+  }
+
+  // What viewers make of the value, where they do.
   bool areDrawnAlike() {
-    if (!inheritSame({Opt_K, MK_K}, Compared::kPlain)) return false;
-    if (isNull(m_now.value()) || m_now.isSignature()) return true;
-    // The form may gain fonts, but those that it had stay.
-    const CCosObj fonts = entryOf(entryOf(m_analysis.current.form, DR_K), Font_K);
-    const CCosObj signedFonts = entryOf(entryOf(m_analysis.revision.form, DR_K), Font_K);
-    const Atom font =
-        fontNameOf(PICosObjInheritedValue(m_before.widget, DA_K, isDict(m_analysis.revision.form)));
-    return inheritSame({DA_K, Q_K, RV_K, MaxLen_K, I_K, TI_K}, Compared::kPlain) &&
-           (!has(signedFonts, font) ||
-            areSame(entryOf(fonts, font), entryOf(signedFonts, font), Compared::kExact));
+    const CosObj now = m_now.widget, before = m_before.widget;
+    if (!CosObjIsWidgetAnnot(now) || !isDrawnByViewers(m_analysis.current, now)) return true;
+    if (!inheritSame({Opt_K}, Compared::kPlain) || !inheritSame({MK_K}, Compared::kCharacteristics))
+      return false;
+    if (m_now.isSignature()) return true;
+    return (isNull(m_now.value()) || inheritSame({DA_K, Q_K, RV_K, MaxLen_K, I_K, TI_K}, Compared::kPlain)) &&
+           (m_now.isEmpty() || keepsItsFont(m_analysis, now, before));
   }
 
   bool behaveAlike() {
@@ -134,12 +162,13 @@ class FieldComparison {
     const CosObj now = m_now.widget, before = m_before.widget;
     return (!compareRects || haveSameRect(m_analysis, now, before)) && haveSameBorder(now, before) &&
            m_analysis.comparison.CompareDirect(entryOf(now, MK_K), entryOf(before, MK_K), {BC_K, BG_K}, false,
-                                               Compared::kPlain) &&
+                                               Compared::kCharacteristics) &&
            areOnSameLayer(m_analysis, now, before);
   }
 
   Analysis& m_analysis;
   const Field m_now, m_before;
+  ObjectKind m_kind = ObjectKind::kSameValue;
 };
 
 bool isInvisibleNewSignature(const Analysis& analysis, const Field& field) {
@@ -155,12 +184,13 @@ bool isInvisibleNewSignature(const Analysis& analysis, const Field& field) {
 
 bool isTerminal(CosObj field) { return hostQuenForm_FieldIsTerminal(hostQuenForm_FieldFromCosObj(field)); }
 
-// The terminal fields of the signed revision that wait for their counterparts. Several may have one name.
+// The fields of the signed revision that wait for their counterparts, the terminal ones or the others.
+// Several may have one name.
 class SignedFields {
  public:
-  explicit SignedFields(const Revision& revision) {
+  SignedFields(const Revision& revision, bool terminal) {
     for (const CosObj field : revision.fieldDicts)
-      if (isTerminal(field)) m_fields.emplace(Key(fieldNameOf(field), CPDFObjID(field)), field);
+      if (isTerminal(field) == terminal) m_fields.emplace(Key(fieldNameOf(field), CPDFObjID(field)), field);
   }
 
   // The null object when there is none.
@@ -192,6 +222,34 @@ void compareWithoutWidgets(Analysis& analysis, CosObj now, CosObj before) {
   }
 }
 
+// Its value is judged in the fields below it, and under a lock all the rest too.
+void compareHolder(Analysis& analysis, CosObj now, CosObj before) {
+  if (!analysis.isRunning() || analysis.permissions.fieldLevelOnly) return;
+  const bool isAllowed =
+      isNull(before) ? onlyHoldsFields(analysis, now) : isSameHolder(analysis, now, before);
+  analysis.records.fieldChanges[fieldNameOf(now)].judge(isAllowed);
+  if (isAllowed) return;
+  analysis.disallow();
+  analysis.records.AddFormFieldModDetails(now, kModModified, -1);
+}
+
+// Each with its own object where that was signed, else with one of its name, else with null. Answers those
+// that are left.
+SignedFields pairFields(Analysis& analysis, bool terminal, void (*compare)(Analysis&, CosObj, CosObj)) {
+  SignedFields signedFields(analysis.revision, terminal);
+  std::vector<CosObj> moved;
+  for (const CosObj field : analysis.current.fieldDicts) {
+    if (isTerminal(field) != terminal) continue;
+    analysis.sets.examine(field);
+    if (const CosObj before = signedFields.takeSameObject(field); !isNull(before))
+      compare(analysis, field, before);
+    else
+      moved.push_back(field);
+  }
+  for (const CosObj field : moved) compare(analysis, field, signedFields.takeNamesake(field));
+  return signedFields;
+}
+
 }  // namespace
 
 CQSText unqualifiedNameOf(CosObj widget) {
@@ -200,7 +258,15 @@ CQSText unqualifiedNameOf(CosObj widget) {
 }
 
 FieldDifference CompareTerminalFields(Analysis& analysis, CosObj now, CosObj before, bool compareRects) {
-  return FieldComparison(analysis, now, before).compare(compareRects);
+  FieldComparison comparison(analysis, now, before);
+  FieldDifference difference = comparison.compare(compareRects);
+  difference.isAllowed =
+      difference.isAllowed && haveSameOtherEntries(analysis, comparison.kind(), now, before);
+  return difference;
+}
+
+FieldDifference compareWithTemplate(Analysis& analysis, CosObj widget, CosObj original) {
+  return FieldComparison(analysis, widget, original).compare(false);
 }
 
 void recordField(Analysis& analysis, CosObj now, CosObj before, FieldDifference difference, i32 pageIndex) {
@@ -219,7 +285,11 @@ void recordField(Analysis& analysis, CosObj now, CosObj before, FieldDifference 
 }
 
 void recordNewField(Analysis& analysis, CosObj now, i32 pageIndex) {
-  const bool isAllowed = isInvisibleNewSignature(analysis, Field(now));
+  const Field field(now);
+  // Else it would be listed as just one more signature.
+  const bool actsOutside = field.isSigned() && !drawsOnlyInside(analysis, field, {});
+  if (actsOutside) analysis.records.AddFormFieldModDetails(now, kModModified, pageIndex);
+  const bool isAllowed = !actsOutside && isInvisibleNewSignature(analysis, field);
   analysis.records.AddFormFieldModDetails(now, kModCreated, pageIndex);
   analysis.records.fieldChanges[fieldNameOf(now)].judge(isAllowed);
   if (!isAllowed) analysis.disallow();
@@ -232,20 +302,8 @@ void recordDeletedField(Analysis& analysis, CosObj before, i32 pageIndex) {
 }
 
 void compareFieldsWithoutWidgets(Analysis& analysis) {
-  SignedFields signedFields(analysis.revision);
-  std::vector<CosObj> moved;
-  for (const CosObj field : analysis.current.fieldDicts) {
-    analysis.sets.examine(field);
-    if (!isTerminal(field)) {
-      // What it hands down is judged in the fields below it.
-      analysis.records.fieldChanges[fieldNameOf(field)].judge(true);
-    } else if (const CosObj before = signedFields.takeSameObject(field); !isNull(before)) {
-      compareWithoutWidgets(analysis, field, before);
-    } else {
-      moved.push_back(field);
-    }
-  }
-  for (const CosObj field : moved) compareWithoutWidgets(analysis, field, signedFields.takeNamesake(field));
+  pairFields(analysis, false, compareHolder);
+  const SignedFields signedFields = pairFields(analysis, true, compareWithoutWidgets);
 
   // Fields may go with a spawned page, but no signature and no locked one.
   for (const auto& [key, field] : signedFields.rest()) {

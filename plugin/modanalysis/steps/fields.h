@@ -15,6 +15,8 @@ CQSText unqualifiedNameOf(CosObj widget);
 
 // Records nothing, so that several counterparts can be tried.
 FieldDifference CompareTerminalFields(Analysis& analysis, CosObj now, CosObj before, bool compareRects);
+// The same for a widget of a spawned page. It is a new object, and needn't have the entries of its original.
+FieldDifference compareWithTemplate(Analysis& analysis, CosObj widget, CosObj original);
 // Makes that difference the verdict on the field.
 void recordField(Analysis& analysis, CosObj now, CosObj before, FieldDifference difference, i32 pageIndex);
 
@@ -22,7 +24,8 @@ void recordField(Analysis& analysis, CosObj now, CosObj before, FieldDifference 
 void recordNewField(Analysis& analysis, CosObj now, i32 pageIndex);
 void recordDeletedField(Analysis& analysis, CosObj before, i32 pageIndex);
 
-// Judges the fields that the loop over the pages doesn't meet: those without a widget on a page.
+// Judges the fields that the loop over the pages doesn't meet: those without a widget on a page, and
+// those that hold other fields.
 void compareFieldsWithoutWidgets(Analysis& analysis);
 
 }  // namespace modanalysis

@@ -1,5 +1,6 @@
 #include "plugin/modanalysis/steps/page_loop.h"
 
+#include <algorithm>
 #include <map>
 
 #include "plugin/modanalysis/steps/annotation_matching.h"
@@ -21,7 +22,7 @@ class PageLoop {
   }
 
   void run() {
-    if (!m_judgesPages || m_analysis.current.tree.canBeComparedWith(m_analysis.revision.tree)) {
+    if (!m_judgesPages || judgeNodes()) {
       for (const CosObj node : m_analysis.current.tree.nodes()) m_analysis.sets.examine(node);
     } else {
       m_analysis.disallow();
@@ -41,6 +42,25 @@ class PageLoop {
     i32 rank;  // the same without the spawned pages that are gone, as they may be
   };
 
+  // A node that is new or changed is a change of the pages below it. False for what no page tells.
+  bool judgeNodes() {
+    const PageTree &tree = m_analysis.current.tree, &signedTree = m_analysis.revision.tree;
+    std::multimap<CPDFObjID, const TreePage*> signedNodes;
+    for (const TreePage& node : signedTree.nodesFromTheTop())
+      signedNodes.emplace(CPDFObjID(node.dict), &node);
+    for (const TreePage& node : tree.nodesFromTheTop()) {
+      const auto [before, end] = signedNodes.equal_range(CPDFObjID(node.dict));
+      if (before == end || !compareNodes(m_analysis, node, *signedNodes.extract(before).mapped()) ||
+          isBelowChangedNode(node))
+        m_changedNodes.insert(node.dict);
+    }
+    const auto tellsIt = [&](const TreePage& page) { return isBelowChangedNode(page); };
+    return tree.canBeComparedWith(signedTree) &&
+           (m_changedNodes.empty() || std::ranges::any_of(tree.pages(), tellsIt));
+  }
+
+  bool isBelowChangedNode(const TreePage& page) const { return m_changedNodes.contains(page.holder); }
+
   void judge(const TreePage& page, i32 index) {
     const auto [before, end] = m_signedPages.equal_range(CPDFObjID(page.dict));
     if (before != end)
@@ -55,7 +75,8 @@ class PageLoop {
   void judgeSigned(const TreePage& page, i32 index, const SignedPage& before) {
     const bool hasMoved = m_nextRank++ < before.rank;
     if (m_judgesPages) {
-      const bool isSame = ComparePages(m_analysis, page, *before.page) && !hasMoved;
+      const bool isSame =
+          ComparePages(m_analysis, page, *before.page) && !hasMoved && !isBelowChangedNode(page);
       if (!isSame)
         m_analysis.records.AddPageModDetails(page.dict, kModModified, templateNameOf(before.page->dict));
       conclude(page, isSame);
@@ -67,8 +88,8 @@ class PageLoop {
     const Atom name = templateNameOf(page.dict);
     if (m_judgesPages) {
       m_analysis.records.AddPageModDetails(page.dict, kModCreated, name);
-      const bool isAllowed =
-          m_analysis.permissions.allowSpawnPages && m_templates.CompareSpawnedPgWithTemplate(page);
+      const bool isAllowed = m_analysis.permissions.allowSpawnPages && !isBelowChangedNode(page) &&
+                             m_templates.CompareSpawnedPgWithTemplate(page);
       if (!isAllowed) m_analysis.records.AddPageModDetails(page.dict, kModModified, name);
       conclude(page, isAllowed);
       m_analysis.sets.examine(page.dict);
@@ -103,6 +124,7 @@ class PageLoop {
   const bool m_judgesPages = !m_analysis.permissions.fieldLevelOnly;
   Templates m_templates{m_analysis};
   std::multimap<CPDFObjID, SignedPage> m_signedPages;  // until they are paired
+  Objects m_changedNodes;
   i32 m_nextRank = 0;
 };
 

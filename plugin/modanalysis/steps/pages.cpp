@@ -7,18 +7,22 @@
 #include "plugin/foundation/cos/cos_stream.h"
 #include "plugin/foundation/cos/cos_utilities.h"
 #include "plugin/foundation/cos/page_form.h"
+#include "plugin/modanalysis/objects/content_tokens.h"
 #include "plugin/modanalysis/objects/stream_data.h"
 
 namespace modanalysis {
 namespace {
 
-using namespace std::string_view_literals;
-
 bool drawsOnly(CosObj page, std::string_view expected) {
   const std::vector<CCosObj> streams = oneOrMany(entryOf(page, Contents_K));
-  if (streams.size() != 1 || !isSoundContent(streams.front())) return false;
-  const miBasicString text = restOf(CCosStream(streams.front()).openStream(CCosStream::kDecoded));
-  return text.starts_with(expected) && text.find_first_not_of("\0\t\n\f\r "sv, expected.size()) == text.npos;
+  const std::optional<std::string> text =
+      streams.size() == 1 ? soundContentOf(streams.front()) : std::nullopt;
+  return text && text->starts_with(expected) &&
+         text->find_first_not_of(kWhiteSpace, expected.size()) == text->npos;
+}
+
+bool haveSameHolder(const TreePage& now, const TreePage& before) {
+  return CPDFObjID(now.holder) == CPDFObjID(before.holder);
 }
 
 }  // namespace
@@ -27,17 +31,25 @@ bool ComparePages(Analysis& analysis, const TreePage& now, const TreePage& befor
   Comparison& comparison = analysis.comparison;
   // Some readers inherit by /Parent, others from the nodes that led them here.
   const auto inheritsSame = [&](Atom key) {
-    const Compared how = key == Resources_K ? Compared::kResources : Compared::kPlain;
-    return comparison.CompareDirect(FindKey(now.dict, key), FindKey(before.dict, key), how) &&
-           comparison.CompareDirect(now.inherited(key), before.inherited(key), how);
+    return comparison.CompareEntry({key, FindKey(now.dict, key), FindKey(before.dict, key)},
+                                   Compared::kPlain) &&
+           comparison.CompareEntry({key, now.inherited(key), before.inherited(key)}, Compared::kPlain);
   };
   const bool isSame =
       comparison.CompareStreams(entryOf(now.dict, Contents_K), entryOf(before.dict, Contents_K)) &&
-      comparison.CompareDirect(now.dict, before.dict, {AA_K}, false, Compared::kLinked) &&
-      std::ranges::all_of(kInheritedPageKeys, inheritsSame) &&
-      comparison.CompareDirect(now.dict, before.dict, {UserUnit_K, Group_K}, false, Compared::kExact);
+      std::ranges::all_of(kInheritedPageKeys, inheritsSame) && haveSameHolder(now, before) &&
+      analysis.allowedKeys.coverAllDifferences(ObjectKind::kPage, now.dict, before.dict);
   if (isSame) analysis.sets.examine(now.dict);
   return isSame;
+}
+
+// Its pages are paired and counted elsewhere. Some readers merge its resources with theirs.
+bool compareNodes(Analysis& analysis, const TreePage& now, const TreePage& before) {
+  const CosType count = entryOf(now.dict, Count_K).getType();
+  return haveSameHolder(now, before) &&
+         (count == kCosInteger || count == entryOf(before.dict, Count_K).getType()) &&
+         analysis.comparison.CompareDirect(now.dict, before.dict, {Resources_K}, false, Compared::kExact) &&
+         analysis.allowedKeys.coverAllDifferences(ObjectKind::kNode, now.dict, before.dict);
 }
 
 CosObj Templates::find(Atom name) const {
@@ -54,15 +66,28 @@ bool Templates::CompareSpawnedPgWithTemplate(const TreePage& page) {
   const auto holdsForm = [&](CosObj resources) {
     return isFormOf(templatePage, entryOf(entryOf(resources, XObject_K), name));
   };
-  return !isNull(templatePage) && holdsForm(GetInheritedValue(page.dict, Resources_K)) &&
+  // From another /Parent it would inherit what no step has seen.
+  return !isNull(templatePage) && entryOf(page.dict, Parent_K) == page.holder &&
+         hasPaperOf(templatePage, page) && holdsForm(GetInheritedValue(page.dict, Resources_K)) &&
          holdsForm(page.inherited(Resources_K)) &&
          (!has(page.dict, AA_K) ||
           m_analysis.comparison.CompareDirect(page.dict, templatePage, {AA_K}, false, Compared::kLinked)) &&
          drawsOnly(page.dict, QFCreateWrapperContents(page.dict, hostCore_AtomGetString(name)));
 }
 
+// A media box cuts the crop box, so it may be no smaller than that.
+bool Templates::hasPaperOf(CosObj templatePage, const TreePage& page) const {
+  const auto isBoxOfTemplate = [&](Atom key, Atom inTemplate) {
+    const CosObj box = FindKey(templatePage, inTemplate);
+    return m_analysis.comparison.CompareEntry({key, page.inherited(key), box}, Compared::kPlain) &&
+           m_analysis.comparison.CompareEntry({key, FindKey(page.dict, key), box}, Compared::kPlain);
+  };
+  return isBoxOfTemplate(CropBox_K, CropBox_K) &&
+         (isBoxOfTemplate(MediaBox_K, MediaBox_K) || isBoxOfTemplate(MediaBox_K, CropBox_K));
+}
+
 bool Templates::isFormOf(CosObj templatePage, CosObj form) {
-  if (!isStream(form) || !isName(entryOf(form, Subtype_K), Form_K)) return false;
+  if (!isPlainStream(form) || !isName(entryOf(form, Subtype_K), Form_K)) return false;
   const auto [expected, isNew] = m_forms.try_emplace(templatePage);
   if (isNew) {
     constexpr u32 kWholeDocument = 1, kCopy = 5;
@@ -71,8 +96,11 @@ bool Templates::isFormOf(CosObj templatePage, CosObj form) {
     if (isNull(expected->second)) hostCore_Raise(kErrFailed);
   }
   Comparison& comparison = m_analysis.comparison;
+  // Many pages may share one form.
+  const auto [sameData, isFirstTime] = m_sameData.try_emplace({templatePage.slot, form.slot});
+  if (isFirstTime) sameData->second = haveSameData(form, expected->second);
   // The form that was made has copies of the template's resources, and a copy of a layer is another layer.
-  return comparison.CompareStreams(form, expected->second) &&
+  return sameData->second &&
          comparison.CompareDirect(form, expected->second,
                                   {Length_K, Filter_K, DecodeParms_K, Name_K, Resources_K}, true,
                                   Compared::kExact) &&

@@ -36,7 +36,7 @@ class Path {
   bool InEmbeddedFilesSubtree() const;
   bool InQuenformSubtree() const { return isBelowCatalog(QuenForm_K); }
   bool InOutlinesSubtree(bool& viaAction) const;
-  bool InStructSubTree() const { return isBelowCatalog(StructTreeRoot_K); }
+  bool InStructSubTree() const { return isBelowCatalog(StructTreeRoot_K) || isBelowCatalog(MarkInfo_K); }
   bool InPermsSubTree(bool& viaDocMDP) const;
 
   // Whether a form XObject lies where one may change: in the form, in an appearance, on a spawned page.

@@ -1,0 +1,113 @@
+#include "plugin/modanalysis/objects/allowed_keys.h"
+
+#include <algorithm>
+#include <ranges>
+#include <string>
+
+#include "plugin/modanalysis/objects/known_keys.h"
+
+namespace modanalysis {
+namespace {
+
+using enum ObjectKind;
+
+// Programs set a widget's date, /M, also when they fill in the value that it had.
+constexpr struct {
+  ObjectKind kind;
+  std::optional<ObjectKind> besides;  // a row further up, whose keys it has too
+  std::string_view mayDiffer;
+  std::string_view comparedBySteps = "";  // these may not differ, but content alone doesn't tell
+} kRows[] = {
+    // clang-format off
+    {kCatalog,   {},         "QuenForm DSS Extensions Version Metadata MarkInfo StructTreeRoot Outlines",
+                             "Pages Names AA OpenAction OCProperties Collection NeedsRendering Legal Perms"},
+    {kForm,      {},         "Fields CO SigFlags XFA DA DR"},
+    {kPage,      {},         "Annots StructParents Tabs Contents Resources"},
+    {kNode,      {},         "ITXT Kids Count Resources"},
+    {kHolder,    {},         "Kids V", "Parent"},
+    {kSameValue, {},         "Ff F AP DR M", "Parent Kids Rect"},
+    {kFilledIn,  kSameValue, "V RV AS DA MK BS TU"},
+    {kChosen,    kFilledIn,  "I TI Opt"},
+    {kSigned,    kFilledIn,  ""},
+    // clang-format on
+};
+
+template <Compared how>
+bool by(Comparison& comparison, const Entry& entry) {
+  return comparison.CompareEntry(entry, how);
+}
+
+bool asText(Comparison& comparison, const Entry& entry) {
+  const bool areStrings = entry.now.getType() == kCosString && entry.before.getType() == kCosString;
+  return by<Compared::kValue>(comparison, entry) ||
+         (areStrings && CQSText(entry.now) == CQSText(entry.before));
+}
+
+bool asBackLink(Comparison& comparison, const Entry& entry) {
+  return comparison.hasOwnStep(entry.now, entry.before) || by<Compared::kValue>(comparison, entry);
+}
+
+bool asCharacteristics(Comparison& comparison, const Entry& entry) {
+  return comparison.CompareDirect(entry.now, entry.before, Compared::kCharacteristics);
+}
+
+// The other keys that PDF knows are compared exactly, as far as to what has a step of its own.
+constexpr struct {
+  std::string_view keys;
+  bool (*areSame)(Comparison&, const Entry&);
+} kWays[] = {
+    {"MediaBox CropBox BleedBox TrimBox ArtBox Rect Opt", by<Compared::kPlain>},
+    {"A AA DV SV", by<Compared::kLinked>},
+    {"AP BS DR Group OC OutputIntents", by<Compared::kExact>},
+    {"P Parent", asBackLink},
+    {"T", asText},
+    {"MK", asCharacteristics},
+};
+
+// What a program keeps there for itself may lead anywhere, also to what rightly changes.
+bool asUnknown(Comparison& comparison, const Entry& entry) {
+  const bool isIndirect = entry.now.isIndirect() || entry.before.isIndirect();
+  return (isIndirect ? isSameObject(entry.now, entry.before) : by<Compared::kOneObject>(comparison, entry)) ||
+         (!isNull(entry.before) && by<Compared::kValue>(comparison, entry));
+}
+
+std::vector<Atom> atomsOf(std::string_view keys) {
+  std::vector<Atom> atoms;
+  for (const auto key : std::views::split(keys, ' '))
+    atoms.push_back(hostCore_AtomFromString(std::string(key.begin(), key.end()).c_str()));
+  return atoms;
+}
+
+}  // namespace
+
+AllowedKeys::AllowedKeys(Comparison& comparison) : m_comparison(comparison) {
+  for (const auto& row : kRows) {
+    std::unordered_set<Atom>& keys = m_leftToSteps[row.kind];
+    if (row.besides) keys = m_leftToSteps[*row.besides];
+    for (const std::string_view list : {row.mayDiffer, row.comparedBySteps})
+      for (const Atom key : atomsOf(list)) keys.insert(key);
+  }
+  for (const std::string_view list : kKnownKeys)
+    for (const Atom key : atomsOf(list)) m_knownKeys[key] = by<Compared::kValue>;
+  for (const auto& way : kWays)
+    for (const Atom key : atomsOf(way.keys)) m_knownKeys[key] = way.areSame;
+}
+
+bool AllowedKeys::coverAllDifferences(ObjectKind kind, CosObj now, CosObj before) {
+  const auto [verdict, isNew] = m_verdicts.try_emplace({kind, now.slot, before.slot});
+  if (!isNew) return verdict->second;
+  const auto hasEntries = [](CosObj object) { return isDict(object) || isNull(object); };
+  if (!hasEntries(now) || !hasEntries(before))
+    return verdict->second = m_comparison.CompareDirect(now, before, Compared::kValue);
+  const std::unordered_set<Atom>& leftToSteps = m_leftToSteps[kind];
+  return verdict->second = std::ranges::all_of(entriesOf(now, before), [&](const Entry& entry) {
+           return leftToSteps.contains(entry.key) || isSame(entry);
+         });
+}
+
+bool AllowedKeys::isSame(const Entry& entry) {
+  const auto known = m_knownKeys.find(entry.key);
+  return (known == m_knownKeys.end() ? asUnknown : known->second)(m_comparison, entry);
+}
+
+}  // namespace modanalysis

@@ -1,0 +1,33 @@
+// Whether the appearance of a field keeps to its rectangle. Readers draw it with the state of the page, so
+// one that closes what it didn't open can draw anywhere, and what it leaves open acts on all that follows.
+#pragma once
+
+#include <set>
+
+#include "plugin/modanalysis/objects/revision.h"
+
+namespace modanalysis {
+
+class Appearances {
+ public:
+  explicit Appearances(const Revision& document) : m_document(document) {}
+
+  // Whether it is balanced and on no layer, and so is all that it draws: forms, patterns, masks and glyphs.
+  // It is a stream of this widget, or the /DA string from which viewers make one, or null. Raises 0x40000001
+  // for documents that are made to keep it busy.
+  bool staysInside(CosObj appearance, CosObj widget);
+
+ private:
+  class Search;
+  struct Content {
+    bool isBalanced = false;
+    std::set<std::pair<Atom, Atom>> uses;  // categories of resources, and names in them
+  };
+  const Content& contentOf(CosObj streamOrString);
+
+  const Revision& m_document;
+  std::unordered_map<CosObj, Content, CosObjHash> m_contents;
+  size_t m_steps = 0;
+};
+
+}  // namespace modanalysis

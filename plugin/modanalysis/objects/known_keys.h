@@ -1,0 +1,26 @@
+// The keys that ISO 32000 gives to catalogs, forms, pages, fields and widgets. One of them counts as known in
+// any of these objects: readers look for more keys up the trees than they should.
+#pragma once
+
+#include <string_view>
+
+namespace modanalysis {
+
+inline constexpr std::string_view kKnownKeys[] = {
+    // of the catalog
+    "Type Version Extensions Pages PageLabels Names Dests ViewerPreferences PageLayout PageMode Outlines",
+    "Threads OpenAction AA URI QuenForm Metadata StructTreeRoot MarkInfo Lang SpiderInfo OutputIntents",
+    "PieceInfo OCProperties Perms Legal Requirements Collection NeedsRendering DSS AF DPartRoot",
+    // of the form
+    "Fields NeedAppearances SigFlags CO DR DA Q XFA",
+    // of pages and their tree
+    "Parent Kids Count LastModified Resources MediaBox CropBox BleedBox TrimBox ArtBox BoxColorInfo Contents",
+    "Rotate Group Thumb B Dur Trans Annots StructParents ID PZ SeparationInfo Tabs TemplateInstantiated",
+    "PresSteps UserUnit VP DPart",
+    // of fields
+    "FT T TU TM Ff V DV DS RV Opt TI I MaxLen Lock SV",
+    // of widgets
+    "Subtype Rect P NM M F AP AS Border C StructParent OC ca CA BM H MK A BS PMD",
+};
+
+}  // namespace modanalysis

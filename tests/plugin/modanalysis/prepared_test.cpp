@@ -1,0 +1,216 @@
+// Updates that need something in the signed revision which the plain form lacks. Honest programs may have put
+// it there, or the forger.
+#include <ranges>
+
+#include "tests/plugin/modanalysis/fixture.h"
+
+namespace {
+
+using namespace signed_form;
+using Pdf = HandMadePdf&;
+
+struct Case {
+  const char* what;
+  void (*prepare)(Pdf);
+  void (*update)(Pdf);
+  const char* verdicts;
+};
+
+class Prepared : public AnalysisTest {
+ protected:
+  std::string verdictsOn(const std::function<void(Pdf)>& prepare, const std::function<void(Pdf)>& update) {
+    HandMadePdf pdf = form;
+    prepare(pdf);
+    const size_t end = pdf.endRevision().bytes().size();
+    update(pdf);
+    load(pdf.endRevision().bytes());
+    return verdictsSince(end);
+  }
+  void check(std::initializer_list<Case> cases) {
+    for (const Case& one : cases) EXPECT_EQ(verdictsOn(one.prepare, one.update), one.verdicts) << one.what;
+  }
+};
+
+void nothing(Pdf) {}
+void fillIn(Pdf pdf) { laterUpdate("filled in").write(pdf); }
+
+void withDefaultResources(Pdf pdf) {
+  pdf.add(kForm, "/DR" + ref(kNew)).put(kNew, "<</Font<</Helv<</BaseFont/Helvetica>>>>/XObject<</Icon 1>>>>");
+}
+
+// Without a name, so that the locked field keeps its own.
+void withHolder(Pdf pdf) {
+  pdf.edit(kForm, ref(kTotal), ref(kNew)).add(kTotal, "/Parent" + ref(kNew));
+  pdf.put(kNew, "<</Rect[0 0 99 99]/Kids[" + ref(kTotal) + "]>>");
+}
+
+void withCheckBox(Pdf pdf, const std::string& whenOff, const std::string& whenOn) {
+  pdf.edit(kName, "/FT/Tx", "/FT/Btn/AS/Off").edit(kName, "/V()", "/V/Off");
+  pdf.edit(kName, ref(kNameLook), "<</Off" + ref(kNew) + "/On" + ref(kNew + 1) + ">>");
+  pdf.put(kNew, streamOf("", whenOff)).put(kNew + 1, streamOf("", whenOn));
+}
+void checkTheBox(Pdf pdf) { pdf.edit(kName, "/V/Off", "/V/On").edit(kName, "/AS/Off", "/AS/On"); }
+
+void withWidgetOnNoPage(Pdf pdf) {
+  pdf.edit(kAddress, "/Kids[", "/Kids[" + ref(kNew))
+      .put(kNew, "<</Subtype/Widget/Parent" + ref(kAddress) + ">>");
+}
+
+// clang-format off
+TEST_F(Prepared, OnlySomeKeysMayDiffer) {
+  check({
+    {"an unknown key that leads to what is filled in", [](Pdf pdf) { pdf.add(kPage, "/Own[" + ref(kNameLook) + "]"); }, fillIn, "-+++"},
+    {"a known one", [](Pdf pdf) { pdf.add(kPage, "/Thumb" + ref(kNameLook)); }, fillIn, "---+"},
+    {"a known one that leads to the field", [](Pdf pdf) { pdf.add(kPage, "/PieceInfo<</Own" + ref(kName) + ">>"); }, fillIn, "-+++"},
+    {"an unknown key with the same content elsewhere", [](Pdf pdf) { pdf.add(kTotal, "/Own[1]"); },
+     [](Pdf pdf) { pdf.edit(kTotal, "[1]", ref(kNew)).put(kNew, "[1]"); }, "++++"},
+    {"with other content", [](Pdf pdf) { pdf.add(kTotal, "/Own[1]"); }, [](Pdf pdf) { pdf.edit(kTotal, "[1]", "[2]"); }, "----"},
+    {"gone", [](Pdf pdf) { pdf.add(kTotal, "/Own[1]"); }, [](Pdf pdf) { pdf.edit(kTotal, "/Own[1]", ""); }, "----"},
+    {"a node's comments changed in their own object", [](Pdf pdf) { pdf.add(kPages, "/Annots" + ref(kNew)).put(kNew, "[]"); },
+     [](Pdf pdf) { pdf.put(kNew, "[" + ref(kComment) + "]").add(kCatalog, "/DSS<</Certs" + ref(kNew) + ">>"); }, "---+"},
+    {"a page box rounded", [](Pdf pdf) { pdf.add(kPage, "/TrimBox[0 0 595.2756 9]"); }, [](Pdf pdf) { pdf.edit(kPage, "595.2756", "595.28"); }, "++++"},
+    {"a unit with more digits", [](Pdf pdf) { pdf.add(kPage, "/UserUnit 1.1"); }, [](Pdf pdf) { pdf.edit(kPage, "1.1", "1.10000002"); }, "++++"},
+    {"a duration rounded", [](Pdf pdf) { pdf.add(kPage, "/Dur 1.14"); }, [](Pdf pdf) { pdf.edit(kPage, "1.14", "1.1"); }, "---+"},
+    {"the form gains a font and changes an icon", withDefaultResources, [](Pdf pdf) {
+       pdf.edit(kNew, "/Font<<", "/Encoding<</Own<<>>>>/Font<</ZaDb<<>>").edit(kNew, "/Icon 1", "/Icon 2");
+     }, "++++"},
+    {"replaces a font", withDefaultResources, [](Pdf pdf) { pdf.edit(kNew, "Helvetica", "Symbol"); }, "---+"},
+    {"gains a colour space", withDefaultResources, [](Pdf pdf) { pdf.add(kNew, "/ColorSpace<</DefaultGray/DeviceRGB>>"); }, "---+"},
+    {"a holder rewritten", withHolder, [](Pdf pdf) { pdf.add(kNew, "/V(1)"); }, "++++"},
+    {"a holder that hands more down", withHolder, [](Pdf pdf) { pdf.add(kNew, "/Q 2"); }, "----"},
+    {"a holder put on a page", withHolder, [](Pdf pdf) { pdf.edit(kPage, "]>>", ref(kNew) + "]>>"); }, "----"},
+    {"a signature inherited from an old holder", [](Pdf pdf) {
+       pdf.edit(kForm, ref(kFree), ref(kNew)).add(kFree, "/Parent" + ref(kNew)).put(kNew, "<</Kids[" + ref(kFree) + "]>>");
+     }, [](Pdf pdf) { pdf.add(kNew, "/V" + ref(kNew + 1)).sign(kNew + 1); }, "---+"},
+    {"a widget on no page filled in", withWidgetOnNoPage, [](Pdf pdf) {
+       pdf.add(kAddress, "/V(London)").add(kNew, "/AP<</N" + ref(kNameLook) + ">>");
+     }, "-+++"},
+    {"taken from its field", withWidgetOnNoPage, [](Pdf pdf) { pdf.edit(kAddress, ref(kNew), ""); }, "---+"},
+    {"a widget without a field", [](Pdf pdf) { pdf.edit(kForm, ref(kName), ""); }, [](Pdf pdf) { pdf.add(kName, "/H/N"); }, "---+"},
+    {"grey written as RGB", [](Pdf pdf) { pdf.add(kBare, "/MK<</BG[1]/BC[0.843]>>"); },
+     [](Pdf pdf) { pdf.edit(kBare, "[1]/BC[0.843]", "[1 1 1]/BC[0.84 0.84 0.84]"); }, "++++"},
+    {"grey turned yellow", [](Pdf pdf) { pdf.add(kBare, "/MK<</BG[1]>>"); }, [](Pdf pdf) { pdf.edit(kBare, "[1]", "[1 1 0]"); }, "----"},
+  });
+}
+
+TEST_F(Prepared, WhatViewersDrawKeepsItsFont) {
+  const auto gainFont = [](Pdf pdf) { pdf.add(kForm, "/DR<</Font<</Own" + ref(kFont) + ">>>>"); };
+  check({
+    {"named before another, with an escape", [](Pdf pdf) { pdf.edit(kBare, "(/F 9 Tf)", "(/F 9 Tf/#4Fwn 9 Tf)"); }, gainFont, "----"},
+    {"named by the form", [](Pdf pdf) { pdf.edit(kBare, "/DA(/F 9 Tf)", "").add(kForm, "/DA(/Own 9 Tf)"); }, gainFont, "----"},
+    {"a default that comes", [](Pdf pdf) { pdf.edit(kBare, "/DA(/F 9 Tf)", ""); }, [](Pdf pdf) { pdf.add(kForm, "/DA(1 g)"); }, "----"},
+    {"an appearance that is made anew", [](Pdf pdf) { pdf.add(kTotal, "/DA(/Own 9 Tf)").add(kForm, "/NeedAppearances true"); }, gainFont, "----"},
+    {"one that is shown", [](Pdf pdf) { pdf.add(kTotal, "/DA(/Own 9 Tf)"); }, gainFont, "++++"},
+    {"an empty field", [](Pdf pdf) { pdf.add(kAddress, "/V()/DA(/Own 9 Tf)"); }, gainFont, "++++"},
+    {"a comment", [](Pdf pdf) { pdf.edit(kComment, "/AP<</N" + ref(kCommentLook) + ">>", "/DA(/Own 9 Tf)"); }, gainFont, "--++"},
+  });
+}
+
+TEST_F(Prepared, NumbersAndStreamsAreEqualOnlyForAllReaders) {
+  const auto withRealWidth = [](Pdf pdf) { pdf.edit(kImage, "/Width 1", "/Width" + ref(kNew) + "/Decode[0 1.0]").put(kNew, "1.0"); };
+  check({
+    {"a whole real in resources", [](Pdf pdf) { pdf.put(kState, "<</CA 1.0>>"); }, [](Pdf pdf) { pdf.put(kState, "<</CA 1>>"); }, "++++"},
+    {"an integer there", [](Pdf pdf) { pdf.put(kState, "<</CA 1>>"); }, [](Pdf pdf) { pdf.put(kState, "<</CA 1.0>>"); }, "----"},
+    {"a whole real in a stream", withRealWidth, [](Pdf pdf) { pdf.edit(kImage, "1.0", "1"); }, "----"},
+    {"one that a stream refers to", withRealWidth, [](Pdf pdf) { pdf.put(kNew, "1"); }, "----"},
+    {"an image under another number", nothing, [](Pdf pdf) { pdf.put(kNew, pdf.textOf(kImage)).edit(kResources, ref(kImage), ref(kNew)); }, "++++"},
+    {"a filter lost", [](Pdf pdf) { pdf.put(kFontProgram, streamOf("/Filter/ASCIIHexDecode", "676C79706873>")); },
+     [](Pdf pdf) { pdf.put(kFontProgram, streamOf("", "glyphs")); }, "----"},
+    {"a key of content lost", [](Pdf pdf) { pdf.add(kContent, "/Own 1"); }, [](Pdf pdf) { pdf.edit(kContent, "/Own 1", ""); }, "---+"},
+  });
+}
+
+TEST_F(Prepared, SpawnedWidgetsAreThoseOfTheTemplate) {
+  const auto spawn = [](Pdf pdf) { laterUpdate("a page spawned").write(pdf); };
+  EXPECT_EQ(verdictsOn([](Pdf pdf) {
+    pdf.edit(kForm, "]", ref(kNew + 9) + "]").put(kNew + 9, "<</FT/Tx/T(line)/Kids[]>>");
+  }, [&](Pdf pdf) {
+    spawn(pdf);
+    pdf.edit(kForm, ref(kNew + 3), "").edit(kNew + 4, "/FT/Tx/T(line)/Parent" + ref(kNew + 3), "/Parent" + ref(kNew + 9));
+    pdf.edit(kNew + 9, "[]", "[" + ref(kNew + 4) + "]");
+  }), "-+++") << "one that joins a signed field";
+  for (const auto& [corner, verdicts] : {std::pair("110 30", "-+++"), std::pair("110 700", "---+")})
+    EXPECT_EQ(verdictsOn(nothing, [&](Pdf pdf) {
+      spawn(pdf);
+      pdf.edit(kForm, ref(kNew + 3), "").edit(kNew + 4, "110 30", corner);
+    }), verdicts) << "one without a field, up to " << corner;
+}
+
+TEST_F(Prepared, AStateIsJudgedWhenItComesIntoView) {
+  check({
+    {"the one that goes", [](Pdf pdf) { withCheckBox(pdf, "q", "q Q"); }, checkTheBox, "-+++"},
+    {"the one that comes", [](Pdf pdf) { withCheckBox(pdf, "q Q", "Q"); }, checkTheBox, "---+"},
+  });
+}
+// clang-format on
+
+TEST_F(Prepared, ContentIsCutOnlyBetweenTokens) {
+  const std::pair<std::string, bool> cases[] = {
+      {"[(a)|-2 (b)] TJ % c|\n/P|<</A 1>>|BDC", true},
+      {"(a \\) (b) | c) Tj", false},
+      {"<61 |62> Tj", false},
+      {"/P <|</A 1>> BDC", false},
+      {"(%) Tj |q", true},
+      {"BI /W 1 |/H 1 /IM true ID x EI Q", false},
+      {"BI /W 2 /H 2 /BPC 8 /CS /G ID ((%( EI |Q", true},
+      {"BI /W 9 /H 1 /BPC 8 /CS /G ID x EI |q Q  EI Q", false},
+      {"BI /W 1 /H 1 /IM true /F /AHx ID 00> EI |Q", true},
+      {"BI /W 1 /H 1 /IM true /F /Fl ID x EI |q EI Q", false},
+  };
+  for (const auto& [marked, isAllowed] : cases) {
+    std::string whole = marked;
+    std::erase(whole, '|');
+    const auto cut = [&](Pdf pdf) {
+      std::string pieces;
+      int number = kNew;
+      for (const auto piece : std::views::split(marked, '|')) {
+        pieces += ref(number);
+        pdf.put(number++, flatedStreamOf("", {piece.begin(), piece.end()}));
+      }
+      pdf.edit(kPage, ref(kContent), "[" + pieces + "]");
+    };
+    EXPECT_EQ(verdictsOn([&](Pdf pdf) { pdf.put(kContent, streamOf("", whole)); }, cut),
+              isAllowed ? "++++" : "---+")
+        << marked;
+  }
+}
+
+TEST_F(Prepared, ANewAppearanceStaysInItsRectangle) {
+  const std::string bad = ref(kNew + 1), glyphs = "<</Subtype/Type3/CharProcs<</a" + bad + ">>>>";
+  const struct {
+    std::string content, resources;
+    bool isAllowed;
+  } cases[] = {
+      {"/Tx BMC q (Q\\)Q) Tj % Q\n/P<</MCID 0>>BDC EMC EMC Q", "", true},
+      {"q BI /W 3 /H 1 /BPC 8 /CS /G ID  Q  EI Q", "", true},
+      {"/Self Do /Good Do /Stray 9 Tf",
+       "/XObject<</Self" + ref(kNew) + "/Good" + ref(kNew + 2) + "/Unused" + bad + ">>", true},
+      {"q", "", false},
+      {"ET BT", "", false},
+      {"BMC EMC", "", false},
+      {"QQ", "", false},
+      {"[q] Q", "", false},
+      {"q (Q", "", false},
+      {"/O#43 /Off BDC EMC", "", false},
+      {"/B#61d Do", "/XObject<</Bad" + bad + ">>", false},
+      {"/Outer Do", "/XObject<</Outer" + ref(kNew + 3) + "/Inner" + bad + ">>", false},
+      {"/OfThePage Do", "", false},
+      {"/Bad scn", "/Pattern<</Bad" + bad + ">>", false},
+      {"/Bad gs", "/ExtGState<</Bad<</SMask<</G" + bad + ">>>>>>", false},
+      {"/Bad 9 Tf", "/Font<</Bad" + glyphs + ">>", false},
+      {"/OfThePage 9 Tf", "", false},
+  };
+  for (const auto& [content, resources, isAllowed] : cases) {
+    const auto fillInSo = [&](Pdf pdf) {
+      pdf.edit(kName, "/V()", "/V(Eve)").edit(kName, ref(kNameLook), ref(kNew));
+      pdf.put(kNew, streamOf("/Subtype/Form/Resources<<" + resources + ">>", content));
+      pdf.put(kNew + 1, streamOf("", "Q"))
+          .put(kNew + 2, streamOf("", "q Q"))
+          .put(kNew + 3, streamOf("", "/Inner Do"));
+      pdf.edit(kResources, "/Font<<", "/Font<</OfThePage" + glyphs);
+    };
+    EXPECT_EQ(verdictsOn(nothing, fillInSo), isAllowed ? "-+++" : "---+") << content;
+  }
+}
+
+}  // namespace
