@@ -326,6 +326,8 @@ const std::vector<LaterUpdate> kDrawnOtherwise = {
      spawn(pdf, "/Image Do");
      pdf.edit(kNew, ref(kPages), ref(kNew + 5)).put(kNew + 5, "<</MediaBox[0 0 612 792]/Annots[" + ref(kComment) + "]>>");
    }, "---+", 3, "Pages changed: 1; Pages added: 1"},
+  {"spawned with a missing resource", [](Pdf pdf) { spawn(pdf, "/Image Do"); pdf.edit(kNew, "/XObject<<", "/XObject<</Missing" + ref(kDisguised)); },
+   "---+", 3, "Pages changed: 1; Pages added: 1"},
   {"spawned with a larger widget", [](Pdf pdf) { spawn(pdf, "/Image Do"); pdf.edit(kNew + 4, "110 30", "110 700"); },
    "---+", 3, "Pages added: 1; Fields changed: P2.line"},
   {"spawned with a widget elsewhere", [](Pdf pdf) { spawn(pdf, "/Image Do"); pdf.edit(kNew + 4, "10 110 30]", "500 110 520]/NM(copy)"); },
