@@ -17,4 +17,4 @@ i64 signedEndOf(const ObjectRef& field);
 
 // What has broken a signature is a change, also when the listing has no word for it. Throws MemberError when
 // they can't be listed.
-LaterChanges changesSince(const ObjectRef& field, bool isBroken);
+LaterChanges changesSince(const ObjectRef& field, bool isBroken = false);
