@@ -234,6 +234,9 @@ const std::vector<OddBytes> kPrepared = {
   {"a reference to nothing", dangle, kNowhere},
   {"the same out of reach", [](Pdf pdf) { pdf.put(10, "[9 0 R]"); }, kFine},
   {"a reference to object 0", [](Pdf pdf) { pdf.inTrailer("/Info 0 0 R"); }, kNowhere},
+  {"a new reference to what is freed", [](Pdf pdf) { pdf.put(7, "[8 0 R]").add(3, "/Rotate 8 0 R").free(8); }, kNowhere, [](Pdf pdf) { pdf.put(7, "[8 0 R]").put(8, "90"); }},
+  {"the same, moved from another key", [](Pdf pdf) { pdf.edit(3, "/Tabs", "/Rotate").free(8); }, kNowhere, [](Pdf pdf) { pdf.add(3, "/Tabs 8 0 R").put(8, "90"); }},
+  {"the same, left where it was", [](Pdf pdf) { pdf.add(3, "/Other 1").free(8); }, kFine, [](Pdf pdf) { pdf.add(3, "/Tabs 8 0 R").put(8, "90"); }},
   {"a new object freed again", [](Pdf pdf) { pdf.put(7, "[10 0 R]").put(10, "1").endRevision().free(10); }, kNowhere},
 
   {"signed with a reference to nothing", [](Pdf pdf) { content(pdf.put(7, "[9 0 R 1]"), "q Q", " "); }, kFine, dangle},

@@ -92,9 +92,35 @@ Slot StoredObjects::readValue(Parser& parser, StoredObject& object) {
   parser.noteReferences(met_);
   parser.object(slot);
   object.references = met_;
+  if (std::ranges::any_of(met_, [&](const Reference& each) { return leadsNowhere(each.number); })) {
+    std::vector<NameId> keys;
+    noteLooseEnds(slot, keys, object);
+    std::ranges::sort(object.looseEnds);
+  }
   if (const i32* integer = store_[slot].as<i32>()) object.integer = *integer;
   object.slips = parser.slips();
   return slot;
+}
+
+bool StoredObjects::leadsNowhere(u32 number) const {
+  const Entry* entry = references().find(number);
+  return !entry || !entry->isInUse();
+}
+
+void StoredObjects::noteLooseEnds(Slot value, std::vector<NameId>& keys, StoredObject& object) {
+  const Object& here = store_.unread(value);
+  if (here.number && leadsNowhere(here.number)) {
+    spend(sizeof(LooseEnd) + keys.size() * sizeof(NameId));
+    object.looseEnds.push_back({here.number, keys});
+  } else if (const Dict* dict = here.as<Dict>()) {
+    for (const auto& [key, member] : dict->entries) {
+      keys.push_back(key);
+      noteLooseEnds(member, keys, object);
+      keys.pop_back();
+    }
+  } else {
+    store_.eachMember(value, [&](Slot item) { noteLooseEnds(item, keys, object); });
+  }
 }
 
 StoredObject StoredObjects::trailer(std::string_view text) {

@@ -13,6 +13,13 @@
 
 namespace host::cos {
 
+// A reference that leads nowhere in the whole file.
+struct LooseEnd {
+  friend auto operator<=>(const LooseEnd&, const LooseEnd&) = default;
+  u32 number = 0;
+  std::vector<NameId> keys;  // below which it stands in its object
+};
+
 struct StoredObject {
   enum class Type : u8 { kOther, kContainer, kCrossReferences };
 
@@ -20,7 +27,8 @@ struct StoredObject {
   u16 generation = 0;
   Slips slips = 0;
   std::vector<Reference> references;
-  std::optional<i32> integer;  // when it is one
+  std::vector<LooseEnd> looseEnds;  // sorted
+  std::optional<i32> integer;       // when it is one
 
   // Positions in the file, which members of object streams and trailers don't have.
   i64 start = 0, value = 0;  // before and behind "12 0 obj"
@@ -89,6 +97,8 @@ class StoredObjects {
   template <class Procedure>
   void parseAt(i64 place, Procedure procedure);
   Slot readValue(Parser& parser, StoredObject& object);
+  bool leadsNowhere(u32 number) const;
+  void noteLooseEnds(Slot value, std::vector<NameId>& keys, StoredObject& object);
   void readObject(Parser& parser, i64 place, StoredObject& object);
   void noteStream(Slot dict, StoredObject& stream);
   StoredObject* head(i64 place);
