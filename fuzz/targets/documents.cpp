@@ -47,11 +47,14 @@ std::string readStream(CosObj stream, i32 mode) {
   return bytes;
 }
 
+// As streams are opened.
+enum StreamMode : i32 { kStored = 1, kDecoded = 2 };
+
 // Reads everything that a document leads to. The text tells it all, with containers numbered as they are met.
 class Reading {
  public:
-  explicit Reading(_t_PDDoc* document)
-      : text(std::to_string(hostPDModel_DocGetNumPages(document)) + " pages,") {
+  Reading(_t_PDDoc* document, StreamMode mode)
+      : text(std::to_string(hostPDModel_DocGetNumPages(document)) + " pages,"), mode_(mode) {
     add(hostCos_DocGetRoot(hostPDModel_DocGetCosDoc(document)));
     add(hostCos_DocGetInfoDict(hostPDModel_DocGetCosDoc(document)));
     for (size_t i = 0; i < containers_.size() && i < kMostObjects; ++i) {
@@ -60,8 +63,7 @@ class Reading {
       text += "\n" + std::to_string(i) + ":";
       hostCos_ObjEnum(container, type == kCosArray ? addItem : addEntry, this);
       if (type != kCosStream) continue;
-      text += " stream " + readStream(container, 2);
-      readStream(container, 1);
+      text += " stream " + readStream(container, mode);
     }
   }
 
@@ -77,8 +79,8 @@ class Reading {
     const std::string name = hostCore_AtomGetString(hostCos_NameValue(key));
     // No value is no entry, and saving sets the date.
     if (value == CosObj{} || name == "ModDate") return 1;
-    // Data that would mislead other readers are appended behind one more filter.
-    if (name == "Length" || name == "Filter" || name == "DecodeParms") return 1;
+    const bool isOfStoring = name == "Length" || name == "Filter" || name == "DecodeParms";
+    if (isOfStoring && static_cast<Reading*>(reading)->mode_ == kDecoded) return 1;
     static_cast<Reading*>(reading)->text += " /" + name;
     return addItem(value, {}, reading);
   }
@@ -113,6 +115,7 @@ class Reading {
     }
   }
 
+  const StreamMode mode_;
   std::vector<CosObj> containers_;
   std::unordered_map<u32, size_t> numbers_;
 };
@@ -162,12 +165,15 @@ HostBool changeField(CPDField* field, void*) {
   return 1;
 }
 
+// Data that would mislead other readers are appended behind one more filter.
+StreamMode keptBy(HostBool wholeSave) { return wholeSave ? kStored : kDecoded; }
+
 // Whatever was in the document before is in the file after.
 void save(_t_PDDoc* document, const std::string& file, HostBool whole, const std::string& before) {
   if (!succeeds([&] { hostPDModel_DocSave(document, whole, nullptr, nullptr, nullptr, nullptr); })) return;
   const Owned<_t_PDDoc> saved = open(file);
   require(saved != nullptr, "what was saved opens");
-  const std::string after = Reading(saved.get()).text;
+  const std::string after = Reading(saved.get(), keptBy(whole)).text;
   if (after != before) std::cerr << "Before: " << before << "\n\nAfter: " << after << '\n';
   require(after == before, "everything is saved");
 }
@@ -182,7 +188,7 @@ int LLVMFuzzerTestOneInput(const u8* data, size_t size) {
 
   // Objects that nobody has asked for go into the new file as they stand.
   const std::string unread = folder.write("unread.pdf", text(data, size));
-  save(open(unread).get(), unread, 1, Reading(document.get()).text);
+  save(open(unread).get(), unread, 1, Reading(document.get(), kStored).text);
 
   for (i32 i = 0; i < std::min(hostPDModel_DocGetNumPages(document.get()), kMostPages); ++i) {
     succeeds([&] { readPage(document.get(), i); });
@@ -192,7 +198,8 @@ int LLVMFuzzerTestOneInput(const u8* data, size_t size) {
   hostQuenForm_DocEnumFields(document.get(), 1, 0, changeField, nullptr);
   hostPDModel_DocSetInfo(document.get(), "Title", "changed", 7);
 
-  const std::string changed = Reading(document.get()).text;
-  for (const HostBool whole : {0, 1}) save(document.get(), file, whole, changed);
+  const std::string changed[] = {Reading(document.get(), keptBy(0)).text,
+                                 Reading(document.get(), keptBy(1)).text};
+  for (const HostBool whole : {0, 1}) save(document.get(), file, whole, changed[whole]);
   return 0;
 }
