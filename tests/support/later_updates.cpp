@@ -318,6 +318,7 @@ const std::vector<LaterUpdate> kDrawnOtherwise = {
   {"content cut inside a string", [](Pdf pdf) { cutContent(pdf, "12 Tf", "(Pay"); }, "---+", 3, "Pages changed: 1"},
   {"an image's width as a real", [](Pdf pdf) { pdf.edit(kImage, "/Width 1", "/Width 1.0"); }, "----", 3, kEverything},
   {"flags as a real", [](Pdf pdf) { pdf.edit(kTotal, "/F 4", "/F 4.0"); }, "----", 3, "Fields changed: total"},
+  {"a type behind a reference", [](Pdf pdf) { pdf.edit(kTotal, "/FT/Tx", "/FT" + ref(kNew)).put(kNew, "/Tx"); }, "----", 3, "Fields changed: total"},
   {"a count as a real", [](Pdf pdf) { pdf.edit(kPages, "/Count 3", "/Count 3.0"); }, "---+", 3, "Pages changed: 3"},
   {"rectangles as reals", [](Pdf pdf) { pdf.edit(kTotal, "110", "110.0").edit(kComment, "300", "300.0"); }, "++++", 0, kNothing},
   {"a form that gains resources", [](Pdf pdf) { pdf.add(kDrawing, "/Resources<<>>"); }, "----", 3, kEverything},

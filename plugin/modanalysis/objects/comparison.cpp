@@ -69,6 +69,12 @@ bool mayHaveType(CCosObj now, CCosObj before, NumberPlace place) {
          (place == NumberPlace::kElsewhere && now.getType() == kCosInteger);
 }
 
+// Some readers recognise a name or a truth value only where it stands itself, not behind a reference.
+bool isRecognisedAlike(CCosObj now, CCosObj before) {
+  return (now.getType() != kCosName && now.getType() != kCosBoolean) ||
+         now.isIndirect() == before.isIndirect();
+}
+
 std::vector<CCosObj> inRGB(CCosArray colour) {
   return colour.size() == 1 ? std::vector(3, colour.get(0)) : elementsOf(colour);
 }
@@ -245,7 +251,7 @@ bool Comparison::compareMember(const Pair& pair) {
 
 bool Comparison::compareScalars(const Pair& pair) {
   if (!CosScalarObjEqual(pair.now, pair.before, isExact(pair.how)) ||
-      !mayHaveType(pair.now, pair.before, pair.place))
+      !mayHaveType(pair.now, pair.before, pair.place) || !isRecognisedAlike(pair.now, pair.before))
     return false;
   if (pair.now.isIndirect() || pair.before.isIndirect()) m_sets.settle(pair.now, pair.before);
   return true;
