@@ -48,6 +48,8 @@ HOST_OPERATION(CoreTool, 1, AcquireHFT, HostTable*(Atom name, u32 version));
 // Object number and generation; 0 for a direct or null object.
 HOST_OPERATION(CoreTool, 2, CosObjGetID, u32(CosObj obj));
 HOST_OPERATION(CoreTool, 3, CosObjGetGeneration, u16(CosObj obj));
+// Whether its file has it in an object stream.
+HOST_OPERATION(CoreTool, 45, CosObjIsCompressed, HostBool(CosObj obj));
 // The object in use under this number, whatever its generation.
 HOST_OPERATION(CoreTool, 4, CosDocGetObjByID, CosObj(_t_CosDoc* doc, u32 objectNumber));
 // Fills the three lists, unsaved changes included. Raises 0x40000003 for an end beyond the file.

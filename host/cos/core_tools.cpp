@@ -27,6 +27,12 @@ u32 cosObjGetID(CosObj obj) {
 
 u16 cosObjGetGeneration(CosObj obj) { return hostCos_ObjGetGeneration(obj); }
 
+HostBool cosObjIsCompressed(CosObj obj) {
+  const u32 number = cosObjGetID(obj);
+  const Entry* entry = number ? documentOf(obj)->reader.references().find(number) : nullptr;
+  return entry && entry->kind == Entry::Kind::kCompressed;
+}
+
 CosObj cosDocGetObjByID(_t_CosDoc* doc, u32 objectNumber) {
   requireOpen(doc);
   if (const Slot known = doc->objects.find(objectNumber)) return doc->handle(known);
@@ -186,6 +192,7 @@ void getLocalTime(_t_QSTimeRec* out) {
 const Provided provided{
     {hostCoreTool_CosObjGetID, cosObjGetID},
     {hostCoreTool_CosObjGetGeneration, cosObjGetGeneration},
+    {hostCoreTool_CosObjIsCompressed, cosObjIsCompressed},
     {hostCoreTool_CosDocGetObjByID, cosDocGetObjByID},
     {hostCoreTool_CosDocGetChangedObjects, cosDocGetChangedObjects},
     {hostCoreTool_CosObjRevert, cosObjRevert},

@@ -41,6 +41,23 @@ std::array<CCosObj, 4> fontsFor(const Revision& document, CosObj annot) {
           entryOf(entryOf(entryOf(entryOf(annot, AP_K), N_K), Resources_K), Font_K)};
 }
 
+// Among the resources of the widget, its field and the form.
+bool lacksItsFont(const Revision& document, CosObj widget, std::string_view appearance) {
+  const std::array<CCosObj, 4> fonts = fontsFor(document, widget);
+  const auto isMissing = [&](Atom name) {
+    return std::none_of(fonts.begin(), fonts.end() - 1, [&](CosObj place) { return has(place, name); });
+  };
+  return appearance.size() > kLongestDefaultAppearance || std::ranges::any_of(namesIn(appearance), isMissing);
+}
+
+// poppler enters a font of its own for a missing one. In a dictionary that it reads from the file anew each
+// time, that gets lost, and the value with it.
+bool losesSubstituteFont(const Revision& document, CosObj widget) {
+  const CCosObj own = GetInheritedValue(widget, DR_K);
+  const CCosObj fonts = entryOf(isDict(own) ? own : entryOf(document.form, DR_K), Font_K);
+  return fonts.isIndirect() && !hostCoreTool_CosObjIsCompressed(fonts);
+}
+
 // Programs add and drop an empty text as they like.
 bool haveSameContents(Analysis& analysis, CosObj now, CosObj before) {
   const CCosString text = entryOf(now, Contents_K), signedText = entryOf(before, Contents_K);
@@ -148,6 +165,10 @@ bool keepsItsFont(Analysis& analysis, CosObj now, CosObj before) {
   };
   const CCosString appearance = defaultAppearanceOf(analysis.current, now);
   if (!areSame(appearance, defaultAppearanceOf(analysis.revision, before))) return false;
+  if (CosObjIsWidgetAnnot(now) && appearance.getType() == kCosString &&
+      lacksItsFont(analysis.current, now, appearance.value()) &&
+      losesSubstituteFont(analysis.current, now) != losesSubstituteFont(analysis.revision, before))
+    return false;
   const auto keepNamedFonts = [&](CosObj fonts, CosObj signedFonts) {
     return areSame(fonts, signedFonts) || (appearance.value().size() <= kLongestDefaultAppearance &&
                                            std::ranges::all_of(namesIn(appearance.value()), [&](Atom name) {

@@ -38,6 +38,10 @@ void withDefaultResources(Pdf pdf) {
   pdf.add(kForm, "/DR" + ref(kNew)).put(kNew, "<</Font<</Helv<</BaseFont/Helvetica>>>>/XObject<</Icon 1>>>>");
 }
 
+void withOtherFonts(Pdf pdf) {
+  pdf.add(kForm, "/DR<</Font" + ref(kNew) + ">>").put(kNew, "<</Other" + ref(kFont) + ">>");
+}
+
 // Without a name, so that the locked field keeps its own.
 void withHolder(Pdf pdf) {
   pdf.edit(kForm, ref(kTotal), ref(kNew)).add(kTotal, "/Parent" + ref(kNew));
@@ -103,6 +107,12 @@ TEST_F(Prepared, WhatViewersDrawKeepsItsFont) {
     {"one that is shown", [](Pdf pdf) { pdf.add(kTotal, "/DA(/Own 9 Tf)"); }, gainFont, "++++"},
     {"an empty field", [](Pdf pdf) { pdf.add(kAddress, "/V()/DA(/Own 9 Tf)"); }, gainFont, "++++"},
     {"a comment", [](Pdf pdf) { pdf.edit(kComment, "/AP<</N" + ref(kCommentLook) + ">>", "/DA(/Own 9 Tf)"); }, gainFont, "--++"},
+    {"a missing one, with fonts that come by reference", nothing, withOtherFonts, "----"},
+    {"the same, as they were", withOtherFonts, [](Pdf pdf) { pdf.add(kNew, "/More" + ref(kFont)); }, "++++"},
+    {"the same, packed", withOtherFonts, [](Pdf pdf) { pdf.add(kNew, "").pack(kNew + 1, {kNew}); }, "----"},
+    {"the same, behind resources of its own", withOtherFonts, [](Pdf pdf) { pdf.add(kBare, "/DR<<>>"); }, "----"},
+    {"one that is there, packed", [](Pdf pdf) { withOtherFonts(pdf); pdf.add(kNew, "/F" + ref(kFont)); },
+     [](Pdf pdf) { pdf.add(kNew, "").pack(kNew + 1, {kNew}); }, "++++"},
   });
 }
 
