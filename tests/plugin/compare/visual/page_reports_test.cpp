@@ -4,6 +4,7 @@
 #include "plugin/compare/visual/pages_report.h"
 #include "plugin/foundation/geometry/colour.h"
 #include "tests/plugin/compare/fixture.h"
+#include "tests/support/installed_fonts.h"
 #include "tests/support/shown_page.h"
 
 namespace {
@@ -154,6 +155,7 @@ TEST_F(PageReports, ShowAPictureOfAPageThatCannotBeCopiedElseABlankOne) {
 }
 
 TEST_F(PageReports, CanBeMadeInOneCallOncePagesArePaired) {
+  InstalledFonts(folder_).install("DejaVuSans.ttf");
   openEdited();
   Params params = paramsFor(Params::kPages);
   params.SetCreateReport(false);
