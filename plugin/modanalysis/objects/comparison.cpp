@@ -201,11 +201,22 @@ bool Comparison::compareContainers(const Pair& pair) {
   // Layers may look alike, and yet one is switched on and the other off.
   const bool isLayer = m_current.layers.contains(pair.now) || m_revision.layers.contains(pair.before);
   if (isLayer && CPDFObjID(pair.now) != CPDFObjID(pair.before)) return false;
+  if (!mayStandIn(pair)) return false;
 
   if (isDict(pair.now) && isNull(pair.before) && isOfResources(pair.how)) return compareDicts(pair);
   if (pair.now.getType() != pair.before.getType()) return false;
   if (isArray(pair.now)) return compareArrays(pair);
   return isStream(pair.now) ? compareStreams(pair) : compareDicts(pair);
+}
+
+// A signed object takes another's place only as it was signed. Else it might look alike just because a part
+// of it was freed, which readers that rebuild bring back.
+bool Comparison::mayStandIn(const Pair& pair) {
+  const CPDFObjID id(pair.now);
+  if (id.objectNumber == 0 || isSameObject(pair.now, pair.before) || m_sets.newObjects.contains(id))
+    return true;
+  const CosObj asSigned = hostCoreTool_CosDocGetObjByID(m_revision.catalog.getCosDoc(), id.objectNumber);
+  return compareMember({pair.now, asSigned, pair.how, pair.place});
 }
 
 bool Comparison::compareArrays(const Pair& pair) {

@@ -87,6 +87,7 @@ class Comparison {
   u32 nodeOf(const Pair& pair);
   void decideFrom(u32 first);
   bool compareContainers(const Pair& pair);
+  bool mayStandIn(const Pair& pair);
   bool compareArrays(const Pair& pair);
   bool compareDicts(const Pair& pair, Keys skipped = {});
   bool compareStreams(Pair pair);

@@ -42,6 +42,12 @@ void withOtherFonts(Pdf pdf) {
   pdf.add(kForm, "/DR<</Font" + ref(kNew) + ">>").put(kNew, "<</Other" + ref(kFont) + ">>");
 }
 
+// Of the graphics state, where anything may be freed.
+void withTwin(Pdf pdf, const std::string& entries) {
+  pdf.put(kNew, pdf.textOf(kState)).add(kNew, entries).put(kNew + 1, "0");
+  pdf.add(kCatalog, "/DSS<</Certs[" + ref(kNew) + "]>>");
+}
+
 // Without a name, so that the locked field keeps its own.
 void withHolder(Pdf pdf) {
   pdf.edit(kForm, ref(kTotal), ref(kNew)).add(kTotal, "/Parent" + ref(kNew));
@@ -124,6 +130,9 @@ TEST_F(Prepared, NumbersAndStreamsAreEqualOnlyForAllReaders) {
     {"a whole real in a stream", withRealWidth, [](Pdf pdf) { pdf.edit(kImage, "1.0", "1"); }, "----"},
     {"one that a stream refers to", withRealWidth, [](Pdf pdf) { pdf.put(kNew, "1"); }, "----"},
     {"an image under another number", nothing, [](Pdf pdf) { pdf.put(kNew, pdf.textOf(kImage)).edit(kResources, ref(kImage), ref(kNew)); }, "++++"},
+    {"a signed twin", [](Pdf pdf) { withTwin(pdf, ""); }, [](Pdf pdf) { pdf.edit(kResources, ref(kState), ref(kNew)); }, "++++"},
+    {"one that becomes a twin as a part is freed", [](Pdf pdf) { withTwin(pdf, "/ca" + ref(kNew + 1)); },
+     [](Pdf pdf) { pdf.edit(kResources, ref(kState), ref(kNew)).free(kNew + 1); }, "----"},
     {"a filter lost", [](Pdf pdf) { pdf.put(kFontProgram, streamOf("/Filter/ASCIIHexDecode", "676C79706873>")); },
      [](Pdf pdf) { pdf.put(kFontProgram, streamOf("", "glyphs")); }, "----"},
     {"a key of content lost", [](Pdf pdf) { pdf.add(kContent, "/Own 1"); }, [](Pdf pdf) { pdf.edit(kContent, "/Own 1", ""); }, "---+"},
