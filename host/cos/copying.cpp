@@ -1,4 +1,5 @@
 // Copies of objects, within a document and into another one.
+#include "host/core/work.h"
 #include "host/cos/cos_document.h"
 
 namespace host::cos {
@@ -47,6 +48,7 @@ class Copier {
 
   void value(Slot source, Slot target) {
     const Object& object = from_.objects[source];
+    work.spend(object.size());
     decltype(Object::value) copied;
     if (const Dict* dict = object.as<Dict>()) {
       Dict entries;

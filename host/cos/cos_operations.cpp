@@ -7,6 +7,7 @@
 #include "host/core/memory.h"
 #include "host/core/provide.h"
 #include "host/core/streams.h"
+#include "host/core/work.h"
 #include "host/cos/cos_document.h"
 #include "host/cos/filters.h"
 #include "host/cos/stream_data.h"
@@ -22,8 +23,9 @@ const Object kNullObject;
 
 // What a handle leads to. A dead handle leads to the null object.
 struct Target {
-  explicit Target(CosObj obj)
-      : doc(documentOf(obj)), slot(doc && doc->objects.has(obj.slot) ? obj.slot : 0) {}
+  explicit Target(CosObj obj) : doc(documentOf(obj)), slot(doc && doc->objects.has(obj.slot) ? obj.slot : 0) {
+    work.spend(kReached);
+  }
   const Object& object() const { return slot ? doc->objects[slot] : kNullObject; }
   template <class T>
   const T* as() const {
@@ -180,6 +182,7 @@ CosObj keyName(_t_CosDoc& doc, NameId key) {
 HostBool objEnum(CosObj container, Callback<HostBool(CosObj, CosObj, void*)> procedure, void* data) {
   Target target(container);
   if (const Stream* stream = target.as<Stream>()) target.slot = stream->dict;
+  work.spend(target.object().size());
   if (const Dict* dict = target.as<Dict>()) {
     const auto entries = dict->entries;
     for (const auto& [key, slot] : entries) {
@@ -231,6 +234,7 @@ Atom nameValue(CosObj name) {
 std::string_view bytesOf(CosObj string, i32* length) {
   const String* value = Target(string).as<String>();
   if (!value) raiseWrongType(kErrNotString);
+  work.spend(std::ssize(value->bytes()));
   if (length) *length = static_cast<i32>(value->bytes().size());
   return value->bytes();
 }

@@ -4,6 +4,7 @@
 #include <functional>
 #include <unordered_set>
 
+#include "host/core/work.h"
 #include "host/cos/characters.h"
 #include "host/cos/filters.h"
 #include "host/cos/text_window.h"
@@ -15,7 +16,6 @@ constexpr std::string_view kStart = "startxref";
 constexpr std::string_view kMark = "%%EOF";
 // How far behind a section its end-of-file mark may stand.
 constexpr size_t kMarkDistance = 1024;
-constexpr int kMostStarts = 16;
 constexpr size_t kEntryLength = 20;
 
 i64 position(ObjectStore& store, Slot dict, std::string_view key) {
@@ -115,6 +115,7 @@ class ChainReader {
   }
 
   Entry entry(i64 number) const {
+    work.spend(sizeof(Entry));
     Entry entry;
     entry.number = static_cast<u32>(number);
     entry.age = static_cast<i32>(sections.size()) - 1;
@@ -201,6 +202,7 @@ class ChainReader {
     const i64 length = position(store_, dict, "Length");
     if (length <= 0 || length > file_.size() - data) return false;
     section.end = endOfMark(file_, data + length);
+    work.spend(length);
     return readEntries(dict, file_.read(data, static_cast<size_t>(length)));
   }
 
@@ -226,7 +228,7 @@ class ChainReader {
     std::vector<i64> ranges = integers("Index");
     if (ranges.empty()) ranges = {0, position(store_, dict, "Size")};
 
-    Decoded decoded = decodeAndJudge(std::move(data), filtersOf(store_, dict), kMostObjects * rowLength);
+    Decoded decoded = decodeAndJudge(std::move(data), filtersOf(store_, dict));
     data = std::move(decoded.bytes);
     notes_.isSloppy |=
         decoded.isDamaged || decoded.hasFiltersLeft || widths.size() > 3 || ranges.size() % 2 != 0;
@@ -279,6 +281,7 @@ i64 lastStart(const FileBytes& file, i64 before) {
     const i64 from = std::max<i64>(0, end - kStep);
     const size_t length =
         static_cast<size_t>(std::min(before, end + static_cast<i64>(kStart.size()) - 1) - from);
+    work.spend(static_cast<i64>(length));
     const size_t found = file.read(from, length).rfind(kStart);
     if (found != std::string::npos) return from + static_cast<i64>(found);
   }
@@ -309,8 +312,7 @@ CrossReferences::CrossReferences(Section section, std::vector<Entry> entries) : 
 std::optional<CrossReferences> CrossReferences::read(const FileBytes& file, i64 base) {
   // A save that was cut short leaves objects without a section behind the last revision: then an earlier
   // start counts, unless an end-of-file mark says that the newest one was complete.
-  i64 at = file.size();
-  for (int tries = 0; tries < kMostStarts && (at = lastStart(file, at)) >= 0; ++tries) {
+  for (i64 at = file.size(); (at = lastStart(file, at)) >= 0;) {
     TextWindow window(file, at + static_cast<i64>(kStart.size()), 64);
     ChainReader reader(file, base);
     const std::optional<i64> start = window.scan(0, std::mem_fn(&Scanner::integer));

@@ -4,6 +4,7 @@
 #include <functional>
 
 #include "host/api/error.h"
+#include "host/core/work.h"
 #include "host/cos/filters.h"
 #include "host/cos/form_entry.h"
 #include "host/cos/parser.h"
@@ -18,13 +19,7 @@ constexpr size_t kHeaderDistance = 1024;
 // Objects that need others to be read, such as a stream with its length, go no deeper than this.
 constexpr int kDeepestReading = 20;
 constexpr size_t kFirstWindow = 2048;
-constexpr i64 kUsualRatio = 32;  // of decoded to encoded bytes
 constexpr size_t kMostContainerBytes = size_t{1} << 28;
-// Bytes that may be searched or unpacked in vain, and how many times the file's size on top of them.
-constexpr i64 kMostWork = i64{1} << 31;
-constexpr i64 kMostPasses = 64;
-
-i64 sizeOf(const std::string& text) { return static_cast<i64>(text.size()); }
 
 }  // namespace
 
@@ -104,18 +99,9 @@ void FileReader::read(ObjectStore& store, Slot slot) {
     hasFormUnderOwnName_ = store.value(slot, kFormEntry) != 0;
 }
 
-// White space and comments may be of any length, and many entries may lead into the same.
-template <class Procedure>
-auto FileReader::scan(TextWindow& window, size_t from, Procedure procedure) {
-  const size_t size = window.text().size();
-  const auto answer = window.scan(from, procedure);
-  if (window.text().size() > size) spend(sizeOf(window.text()));
-  return answer;
-}
-
 // Where "12 0 obj" ends; nullopt when the window begins with anything else.
 std::optional<size_t> FileReader::behindHead(TextWindow& window, u32 number, u16 generation) {
-  return scan(window, 0, [&](Scanner& head) {
+  return window.scan(0, [&](Scanner& head) {
     const bool isThere = head.integer() == number && head.integer() == generation && head.take("obj");
     return isThere ? std::optional(head.position()) : std::nullopt;
   });
@@ -140,14 +126,11 @@ bool FileReader::readPlain(ObjectStore& store, Slot slot, i64 place) {
     parser.object(slot);
     end = parser.position();
   } while (end == window.text().size() && window.grow());
-  if (end == window.text().size()) {
-    spend(sizeOf(window.text()));
-    unfinished_.insert(number);
-  }
+  if (end == window.text().size()) unfinished_.insert(number);
   if (encryption_ && number != encryptionDictionary_)
     decryptStrings(store, slot, encryption_->forStrings(number, generation));
   if (store.unread(slot).as<Dict>()) {
-    if (const std::optional<size_t> data = scan(window, end, std::mem_fn(&Scanner::streamStart)))
+    if (const std::optional<size_t> data = window.scan(end, std::mem_fn(&Scanner::streamStart)))
       makeStream(store, slot, place + static_cast<i64>(*data));
   }
   return true;
@@ -191,7 +174,7 @@ void FileReader::makeStream(ObjectStore& store, Slot slot, i64 data) {
 
 bool FileReader::isDataEnd(i64 place) {
   TextWindow window(*file_, place, kEndMarkDistance);
-  return scan(window, 0, [](Scanner& mark) { return mark.take("endstream") || mark.take("endobj"); });
+  return window.scan(0, [](Scanner& mark) { return mark.take("endstream") || mark.take("endobj"); });
 }
 
 // The declared length when the data ends there, else up to the next mark; nullopt when there is none.
@@ -201,9 +184,9 @@ std::optional<i64> FileReader::dataLength(i64 data, i64 declared) {
   if (isDataEnd(data + declared)) return declared;
   const i64 size = file_->size();
   for (i64 from = data; from < size; from += kStep) {
+    work.spend(kStep);
     const std::string text = file_->read(from, kStep + kEnd.size() - 1);
     const size_t found = text.find(kEnd);
-    spend(kStep);
     if (found == text.npos) continue;
     i64 end = from + static_cast<i64>(found);
     const std::string before =
@@ -212,12 +195,6 @@ std::optional<i64> FileReader::dataLength(i64 data, i64 declared) {
     return end - data - (before.ends_with('\n') || before.ends_with('\r') ? 1 : 0);
   }
   return std::nullopt;
-}
-
-// A file made to keep us busy ends in an error, not in objects that quietly go missing.
-void FileReader::spend(i64 bytes) {
-  work_ += bytes;
-  if (work_ > kMostWork + kMostPasses * file_->size()) throw HostError{kErrFailed, "damaged beyond use"};
 }
 
 void FileReader::decryptStrings(ObjectStore& store, Slot slot, const Cipher& cipher, bool isPlain) {
@@ -250,16 +227,14 @@ std::optional<std::string_view> FileReader::compressedText(const Entry& entry) {
   const auto& objects = from->objects;
   size_t index = entry.index;
   if (index >= objects.size() || objects[index].first != entry.number) {
-    spend(static_cast<i64>(objects.size()));
+    work.spend(std::ssize(objects));
     for (index = 0; index < objects.size() && objects[index].first != entry.number;) ++index;
     if (index == objects.size()) return std::nullopt;
   }
   const size_t begin = std::min(objects[index].second, from->text.size());
   size_t end = index + 1 < objects.size() ? objects[index + 1].second : from->text.size();
-  if (end < begin) {  // in no order
-    end = from->text.size();
-    spend(static_cast<i64>(end - begin));
-  }
+  if (end < begin) end = from->text.size();  // in no order
+  work.spend(static_cast<i64>(end - begin));
   return std::string_view(from->text).substr(begin, end - begin);
 }
 
@@ -279,19 +254,12 @@ const FileReader::Container* FileReader::container(u32 number) {
 
   Container read;
   read.number = number;
-  try {
-    read.text = decode(stream->data->bytes(), filtersOf(store, stream->dict), kLargestContainer);
-  } catch (const HostError&) {  // beyond the limit
-    spend(kLargestContainer);
-    return nullptr;
-  }
-  const bool isFirstTime = decodedContainers_.insert(number).second;
-  spend(std::max<i64>(0, sizeOf(read.text) - (isFirstTime ? kUsualRatio * stream->data->length() : 0)));
+  read.text = decode(stream->data->bytes(), filtersOf(store, stream->dict));
   const i64 count = store.integer(stream->dict, "N").value_or(0);
   Scanner scanner(read.text);
   for (i64 i = 0; i < count && read.objects.size() < kMostObjects; ++i) {
     const std::optional<i64> member = scanner.integer(), offset = scanner.integer();
-    if (!member || !offset || *member > INT32_MAX || *offset > sizeOf(read.text)) break;
+    if (!member || !offset || *member > INT32_MAX || *offset > std::ssize(read.text)) break;
     read.objects.emplace_back(static_cast<u32>(*member),
                               static_cast<size_t>(std::max<i64>(0, *first + *offset)));
   }

@@ -21,8 +21,6 @@ namespace host::cos {
 inline constexpr std::string_view kPdfHeader = "%PDF-";
 // Behind a stream's data, its end mark nearly always stands within so many bytes.
 inline constexpr size_t kEndMarkDistance = 32;
-// Of an object stream, decoded.
-inline constexpr size_t kLargestContainer = size_t{1} << 26;
 
 class FileReader : public ObjectSource {
  public:
@@ -93,8 +91,6 @@ class FileReader : public ObjectSource {
     std::vector<std::pair<u32, size_t>> objects;
   };
 
-  template <class Procedure>
-  auto scan(TextWindow& window, size_t from, Procedure procedure);
   std::optional<size_t> behindHead(TextWindow& window, u32 number, u16 generation);
   bool readPlain(ObjectStore& store, Slot slot, i64 place);
   bool readCompressed(ObjectStore& store, Slot slot, const Entry& entry);
@@ -103,7 +99,6 @@ class FileReader : public ObjectSource {
   std::optional<i32> declaredLength(ObjectStore& store, Slot dict) const;
   std::optional<i64> dataLength(i64 data, i64 declared);
   bool isDataEnd(i64 place);
-  void spend(i64 bytes);
   void decryptStrings(ObjectStore& store, Slot slot, const Cipher& cipher, bool isPlain = false);
 
   std::shared_ptr<const FileBytes> file_;
@@ -116,8 +111,7 @@ class FileReader : public ObjectSource {
   mutable u32 highestMet_ = 0;
   bool repairs_ = true, isRebuilt_ = false, hasFormUnderOwnName_ = false;
   int depth_ = 0;
-  i64 work_ = 0;
-  std::unordered_set<u32> decodedContainers_, unfinished_;
+  std::unordered_set<u32> unfinished_;
   std::list<Container> containers_;         // the last used first
   std::unique_ptr<CrossReferences> found_;  // for objects that aren't where the file says
 };

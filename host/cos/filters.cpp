@@ -6,7 +6,7 @@
 #include <qpdf/Pl_Flate.hh>
 #include <qpdf/QPDF.hh>
 
-#include "host/api/error.h"
+#include "host/core/work.h"
 
 namespace host::cos {
 namespace {
@@ -14,26 +14,27 @@ namespace {
 constexpr size_t kMostFilters = 16;
 // Bytes in one row of samples, which a predictor keeps in memory.
 constexpr i64 kLongestRow = 1 << 26;
+// Of a byte that comes out, which somebody will then take apart.
+constexpr i64 kUnpacked = 4;
 
 class Collector : public Pipeline {
  public:
-  Collector(std::string& out, size_t limit) : Pipeline("decoded data", nullptr), out_(out), limit_(limit) {}
+  explicit Collector(std::string& out) : Pipeline("decoded data", nullptr), out_(out) {}
   void write(unsigned char const* data, size_t length) override {
-    if (length > limit_ - out_.size()) throw HostError{kErrOutOfMemory, "decoded stream"};
+    work.spend(kUnpacked * static_cast<i64>(length));
     out_.append(reinterpret_cast<const char*>(data), length);
   }
   void finish() override {}
 
  private:
   std::string& out_;
-  size_t limit_;
 };
 
 const u8* bytesOf(std::string_view text) { return reinterpret_cast<const u8*>(text.data()); }
 
-std::string flate(std::string_view bytes, Pl_Flate::action_e action, size_t limit, unsigned int bufferSize) {
+std::string flate(std::string_view bytes, Pl_Flate::action_e action, unsigned int bufferSize) {
   std::string out;
-  Collector collector(out, limit);
+  Collector collector(out);
   Pl_Flate pipeline("deflate", &collector, action, bufferSize);
   try {
     pipeline.write(bytesOf(bytes), bytes.size());
@@ -52,7 +53,7 @@ class Decoder {
     stream_ = pdf_.newStream();
   }
 
-  bool run(const std::string& bytes, const Filter& filter, size_t limit, std::string& out) {
+  bool run(const std::string& bytes, const Filter& filter, std::string& out) {
     const auto integer = [](i32 value) { return QPDFObjectHandle::newInteger(value); };
     QPDFObjectHandle parameters =
         QPDFObjectHandle::newDictionary({{"/Predictor", integer(filter.predictor)},
@@ -64,7 +65,7 @@ class Decoder {
     auto data = std::make_shared<Buffer>(const_cast<u8*>(bytesOf(bytes)), bytes.size());
     stream_.replaceStreamData(data, QPDFObjectHandle::newName("/" + filter.name),
                               hasParameters ? parameters : QPDFObjectHandle::newNull());
-    Collector collector(out, limit);
+    Collector collector(out);
     bool isAttempted = false;
     try {
       return stream_.pipeStreamData(&collector, &isAttempted, 0, qpdf_dl_generalized, true) && isAttempted;
@@ -96,17 +97,17 @@ std::string fullName(std::string_view name) {
   return std::string(name);
 }
 
-std::string decodeOne(const std::string& bytes, const Filter& filter, size_t limit, bool& isDamaged) {
+std::string decodeOne(const std::string& bytes, const Filter& filter, bool& isDamaged) {
   static Decoder& decoder = *new Decoder;  // outlives qpdf's own statics
   std::string out;
-  if (decoder.run(bytes, filter, limit, out)) return out;
+  if (decoder.run(bytes, filter, out)) return out;
   isDamaged = true;
   if (filter.name != "FlateDecode") return out;
   // qpdf drops its last buffer when deflated data is damaged. Inflated byte by byte nothing is lost; packed
   // again it goes through the predictor.
-  const std::string rest = flate(bytes, Pl_Flate::a_inflate, limit, 1);
+  const std::string rest = flate(bytes, Pl_Flate::a_inflate, 1);
   std::string mended;
-  decoder.run(deflate(rest), filter, limit, mended);
+  decoder.run(deflate(rest), filter, mended);
   return mended;
 }
 
@@ -140,11 +141,11 @@ std::vector<Filter> filtersOf(ObjectStore& store, Slot dict) {
   return filters;
 }
 
-std::string decode(std::string bytes, const std::vector<Filter>& filters, size_t limit) {
-  return decodeAndJudge(std::move(bytes), filters, limit).bytes;
+std::string decode(std::string bytes, const std::vector<Filter>& filters) {
+  return decodeAndJudge(std::move(bytes), filters).bytes;
 }
 
-Decoded decodeAndJudge(std::string bytes, const std::vector<Filter>& filters, size_t limit) {
+Decoded decodeAndJudge(std::string bytes, const std::vector<Filter>& filters) {
   // Of so many filters there may be more, which weren't read.
   Decoded decoded{std::move(bytes), filters.size() >= kMostFilters};
   for (const Filter& filter : filters) {
@@ -153,13 +154,13 @@ Decoded decodeAndJudge(std::string bytes, const std::vector<Filter>& filters, si
     if (decoded.hasFiltersLeft) break;
     const double row = 1.0 * filter.colors * filter.bitsPerComponent * filter.columns / 8;
     if (filter.predictor > 1 && !(row >= 0 && row <= kLongestRow)) return {"", true};
-    decoded.bytes = decodeOne(decoded.bytes, filter, limit, decoded.isDamaged);
+    decoded.bytes = decodeOne(decoded.bytes, filter, decoded.isDamaged);
   }
   return decoded;
 }
 
 std::string deflate(std::string_view bytes) {
-  return flate(bytes, Pl_Flate::a_deflate, std::string::npos, Pl_Flate::def_bufsize);
+  return flate(bytes, Pl_Flate::a_deflate, Pl_Flate::def_bufsize);
 }
 
 }  // namespace host::cos

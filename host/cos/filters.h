@@ -8,9 +8,6 @@
 
 namespace host::cos {
 
-// More decoded bytes than this from one stream are an attack or of no use to anybody here.
-inline constexpr size_t kLargestDecoded = size_t{1} << 28;
-
 struct Filter {
   std::string name;
   std::string cryptFilter = "Identity";
@@ -23,8 +20,7 @@ inline bool isDeflated(const std::vector<Filter>& filters) {
 }
 
 // Undoes the filters in turn and stops at the first one for images. Damaged data gives what can be decoded.
-// Raises error 2 beyond the limit.
-std::string decode(std::string bytes, const std::vector<Filter>& filters, size_t limit = kLargestDecoded);
+std::string decode(std::string bytes, const std::vector<Filter>& filters);
 
 // The same, with what stood in the way.
 struct Decoded {
@@ -32,7 +28,7 @@ struct Decoded {
   bool isDamaged = false;  // other readers might make something else of the data
   bool hasFiltersLeft = false;
 };
-Decoded decodeAndJudge(std::string bytes, const std::vector<Filter>& filters, size_t limit = kLargestDecoded);
+Decoded decodeAndJudge(std::string bytes, const std::vector<Filter>& filters);
 
 std::string deflate(std::string_view bytes);
 

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "host/core/work.h"
+
 namespace host::cos {
 namespace {
 
@@ -35,6 +37,13 @@ bool isSameValue(ObjectStore& oneStore, Slot one, ObjectStore& otherStore, Slot 
   return isSameValue(oneStore, one, otherStore, other, stepsLeft);
 }
 
+i64 Object::size() const {
+  if (const Dict* dict = as<Dict>()) return std::ssize(dict->entries) * i64{sizeof dict->entries[0]};
+  if (const Array* array = as<Array>()) return std::ssize(array->items) * i64{sizeof(Slot)};
+  const String* const string = as<String>();
+  return string ? std::ssize(string->bytes()) : 0;
+}
+
 Slot Dict::get(NameId key) const {
   for (const auto& [name, value] : entries) {
     if (name == key) return value;
@@ -43,6 +52,7 @@ Slot Dict::get(NameId key) const {
 }
 
 Slot ObjectStore::add(Slot holder) {
+  work.spend(sizeof(Object));
   objects_.emplace_back().holder = holder;
   return size() - 1;
 }

@@ -88,6 +88,8 @@ struct Object {
   }
   bool isNull() const { return value.index() == 0; }
   bool isContainer() const { return as<Dict>() || as<Array>(); }
+  // Of its text, entries or elements, in bytes.
+  i64 size() const;
 };
 
 class ObjectStore;

@@ -5,6 +5,7 @@
 #include <unordered_set>
 
 #include "host/api/error.h"
+#include "host/core/work.h"
 #include "host/cos/earlier_revision.h"
 
 namespace host::cos {
@@ -22,6 +23,7 @@ u32 rootNumber(_t_CosDoc& doc) { return doc.objects.unread(doc.root()).number; }
 // Calls procedure(const Entry&) for each object that is in use.
 template <class Procedure>
 void eachInUse(const CrossReferences& references, Procedure procedure) {
+  work.spend(std::ssize(references.entries()) * i64{sizeof(Entry)});
   for (const Entry& entry : references.entries())
     if (entry.isInUse() && references.find(entry.number) == &entry) procedure(entry);
 }
@@ -48,6 +50,7 @@ void dropReferredTo(Numbers& numbers, ObjectStore& store, Slot trailer) {
   for (std::vector<Slot> waiting{trailer}; !waiting.empty();) {
     const Slot slot = waiting.back();
     waiting.pop_back();
+    work.spend(kReached);
     const u32 number = store[slot].number;
     if (number && !seen.insert(number).second) continue;
     numbers.erase(number);

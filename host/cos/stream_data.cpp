@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "host/core/work.h"
+
 namespace host::cos {
 namespace {
 
@@ -27,12 +29,15 @@ StreamData::StreamData(std::shared_ptr<const FileBytes> file, i64 offset, i64 st
 }
 
 std::string StreamData::bytes() const {
+  work.spend(length_);
   if (!file_) return bytes_;
   return cipher_.decrypt(file_->read(span_.offset, static_cast<size_t>(span_.length)));
 }
 
 StreamDataReader::StreamDataReader(std::shared_ptr<const StreamData> data)
-    : data_(std::move(data)), decryption_(data_->cipher_, CipherRun::kDecrypt) {}
+    : data_(std::move(data)), decryption_(data_->cipher_, CipherRun::kDecrypt) {
+  work.spend(data_->length());
+}
 
 std::string StreamDataReader::next() {
   if (!data_->file_) {

@@ -2,6 +2,7 @@
 // token that touches the window's end: it may go on behind it.
 #pragma once
 
+#include "host/core/work.h"
 #include "host/cos/file_bytes.h"
 #include "host/cos/parser.h"
 
@@ -17,7 +18,9 @@ class TextWindow {
   // False when the file has no more.
   bool grow() {
     const size_t size = text_.size();
-    if (size < largest_) text_ = file_.read(at_, size * 8);
+    if (size >= largest_) return false;
+    text_ = file_.read(at_, size * 8);
+    work.spend(std::ssize(text_));
     return text_.size() > size;
   }
 

@@ -2,12 +2,16 @@
 
 #include <unordered_set>
 
+#include "host/core/work.h"
 #include "host/documents/names.h"
 #include "host/documents/objects.h"
 #include "host/forms/texts.h"
 
 namespace host {
 namespace {
+
+// Full names are looked for, taken apart and copied wherever a field is concerned.
+constexpr size_t kLongestName = 4096;
 
 class TreeReader {
  public:
@@ -23,6 +27,7 @@ class TreeReader {
       try {
         readOne(hostCos_ArrayGet(list, i), parent, depth);
       } catch (const HostError&) {
+        if (work.isSpent()) throw;
       }
     }
   }
@@ -40,12 +45,14 @@ class TreeReader {
     field.dict = dict;
     field.parent = parent;
     if (parent >= 0) {
+      work.spend(std::ssize(found_[parent].name));
       field.name = found_[parent].name;
       found_[parent].hasFieldKids = true;
     }
     if (partial) {
       if (!field.name.empty()) field.name += u'.';
       field.name += fromPdfText(*partial);
+      if (field.name.size() > kLongestName) work.refuse();
     }
     if (isWidget) field.widgets.push_back(dict);
     found_.push_back(std::move(field));

@@ -4,12 +4,20 @@
 #include <string>
 
 #include "host/core/files.h"
+#include "host/core/work.h"
 
 struct Failure {
   std::string text;
 };
 
 std::string wordsOf(const HostError& error);
+
+inline constexpr char kTooMuchWork[] = "The file can't be checked: it takes too much work to read.";
+// Stands before all that is told or kept. Much carries on after an error, and takes what wasn't read for
+// absent.
+inline void requireAllRead() {
+  if (host::work.isSpent()) throw Failure{kTooMuchWork};
+}
 
 // Does it. A host error becomes a Failure, which begins with what couldn't be done.
 template <class Action>

@@ -5,6 +5,7 @@
 #include "host/program/failure.h"
 #include "host/program/signals.h"
 #include "host/program/terminal.h"
+#include "host/script/engine.h"
 
 namespace {
 
@@ -21,7 +22,7 @@ int run(const ScriptRequest& request) { return runScript(request); }
 
 int main(int count, char** words) {
   const auto fail = [&](const std::string& why) {
-    printLine(stderr, "verane: " + why);
+    printLine(stderr, "verane: " + (host::work.isSpent() ? kTooMuchWork : why));
     // After comparing, 1 says that the files differ.
     return count > 1 && std::string_view(words[1]) == "compare" ? 2 : 1;
   };
@@ -30,12 +31,15 @@ int main(int count, char** words) {
     tidyUpAtSignals();
     const int status = std::visit([](const auto& request) { return run(request); },
                                   readCommandLine({words + 1, words + count}));
+    requireAllRead();
     deliverResult();
     return status;
   } catch (const Failure& failure) {
     return fail(failure.text);
   } catch (const HostError& error) {
     return fail(wordsOf(error));
+  } catch (const host::script::ScriptException&) {
+    return fail("The answer of a script member can't be read.");
   } catch (const std::exception& error) {
     return fail(error.what());
   }

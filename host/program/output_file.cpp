@@ -41,5 +41,6 @@ std::string OutputFile::unfinishedPathAsText() {
 }
 
 void OutputFile::finish() {
+  requireAllRead();
   writing([&] { unfinished_.replace(path_); });
 }

@@ -30,6 +30,7 @@ void fillClosedStreams() {
 }
 
 void printLine(std::FILE* stream, std::string_view text) {
+  if (stream == stdout) requireAllRead();
   std::string line;
   while (!text.empty()) {
     const size_t control = controlLength(text);

@@ -7,6 +7,7 @@
 #include "host/core/journal.h"
 #include "host/core/settings.h"
 #include "host/core/tansyrel.h"
+#include "host/core/work.h"
 #include "host/dialogs/user.h"
 #include "host/test/driver.h"
 #include "host/viewer/user.h"
@@ -54,6 +55,7 @@ std::vector<std::string>& hostTest_Log() { return host::journal(); }
 
 void hostTest_Reset() {
   host::journal().clear();
+  host::work = {};
   host::user() = {};
   host::dialogs::dialogUser() = {};
   host::windowEvents().clear();

@@ -10,6 +10,7 @@
 #include <memory>
 
 #include "host/api/extra.h"
+#include "host/core/work.h"
 
 namespace host {
 namespace {
@@ -301,6 +302,7 @@ HostEncoding nameOf(Encoding encoding) {
 }
 
 std::u16string decode(std::string_view bytes, Encoding encoding, bool* exact) {
+  work.spend(std::ssize(bytes));
   bool ignored = true;
   bool& isExact = exact ? *exact : ignored;
   isExact = true;
@@ -323,6 +325,7 @@ std::u16string decode(std::string_view bytes, Encoding encoding, bool* exact) {
 }
 
 std::string encode(std::u16string_view text, Encoding encoding, bool* exact) {
+  work.spend(std::ssize(text));
   if (exact) *exact = true;
   if (encoding == Encoding::Utf16) return encodeUtf16(text, std::endian::native);
   if (encoding == Encoding::Utf16BE) return encodeUtf16(text, std::endian::big);

@@ -9,8 +9,12 @@
 #include "host/core/journal.h"
 #include "host/core/memory.h"
 #include "host/core/provide.h"
+#include "host/core/work.h"
+
+_t_QSTextRec::_t_QSTextRec(const _t_QSTextRec& other) { *this = other; }
 
 _t_QSTextRec& _t_QSTextRec::operator=(const _t_QSTextRec& other) {
+  host::work.spend(std::ssize(other.units()));
   set(host::PdfText(other.content_));
   return *this;
 }
@@ -21,13 +25,15 @@ void _t_QSTextRec::set(host::PdfText content) {
 }
 
 void _t_QSTextRec::setUnits(std::u16string units) {
+  host::work.spend(std::ssize(units));
   content_.units = std::move(units);
   encoded_.clear();
 }
 
 const char* _t_QSTextRec::encoded(host::Encoding encoding) const {
-  auto [at, isNew] = encoded_.try_emplace(encoding);
-  if (isNew) at->second = host::encode(units(), encoding).append(3, '\0');
+  auto at = encoded_.find(encoding);
+  if (at == encoded_.end())
+    at = encoded_.emplace(encoding, host::encode(units(), encoding).append(3, '\0')).first;
   return at->second.data();
 }
 

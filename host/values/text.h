@@ -13,7 +13,7 @@ struct _t_QSTextRec {
  public:
   _t_QSTextRec() = default;
   explicit _t_QSTextRec(host::PdfText content) : content_(std::move(content)) {}
-  _t_QSTextRec(const _t_QSTextRec& other) : content_(other.content_) {}
+  _t_QSTextRec(const _t_QSTextRec& other);
   _t_QSTextRec& operator=(const _t_QSTextRec& other);
 
   std::u16string_view units() const { return content_.units; }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <unordered_set>
 
+#include "host/core/work.h"
 #include "host/cos/characters.h"
 #include "host/cos/filters.h"
 #include "host/cos/updates/breach.h"
@@ -12,9 +13,6 @@ namespace {
 
 constexpr size_t kUsualObject = 1 << 12;
 constexpr size_t kMostSpaceBefore = 1024;
-// Bytes that may be parsed and unpacked, and how many times the file's size on top of them.
-constexpr i64 kMostWork = i64{1} << 28;
-constexpr i64 kMostPasses = 64;
 
 constexpr char kMisplaced[] = "an object isn't where the file says";
 constexpr char kWrongLength[] = "a stream has a wrong length";
@@ -55,13 +53,6 @@ void requireSpelling(const StoredObject& object, Spelling spelling) {
     require(!(object.slips & slip) || (mayBeSigned && spelling == Spelling::kSigned), reason);
 }
 
-// Entries may lead into each other's objects, and a small stream may unpack to much.
-void StoredObjects::spend(size_t bytes) {
-  if (workLeft_ < 0) workLeft_ = kMostWork + kMostPasses * file().size();
-  workLeft_ = std::max<i64>(0, workLeft_ - static_cast<i64>(bytes));
-  require(workLeft_ > 0, "it takes too much work to read");
-}
-
 i64 StoredObjects::behindSpace(i64 place) {
   const std::string_view text = bytesAt(place, kMostSpaceBefore).substr(0, kMostSpaceBefore);
   const size_t count = text.find_first_not_of(" \t\r\n\f");
@@ -76,7 +67,7 @@ void StoredObjects::parseAt(i64 place, Procedure procedure) {
   const auto isEnough = [&](std::string_view text) {
     Parser parser(text, store_);
     procedure(parser);
-    spend(parser.position());
+    work.spend(static_cast<i64>(parser.position()));
     return !parser.hasMetEnd();
   };
   const std::string_view nearby = bytesAt(place, kUsualObject);
@@ -110,7 +101,7 @@ bool StoredObjects::leadsNowhere(u32 number) const {
 void StoredObjects::noteLooseEnds(Slot value, std::vector<NameId>& keys, StoredObject& object) {
   const Object& here = store_.unread(value);
   if (here.number && leadsNowhere(here.number)) {
-    spend(sizeof(LooseEnd) + keys.size() * sizeof(NameId));
+    work.spend(static_cast<i64>(sizeof(LooseEnd) + keys.size() * sizeof(NameId)));
     object.looseEnds.push_back({here.number, keys});
   } else if (const Dict* dict = here.as<Dict>()) {
     for (const auto& [key, member] : dict->entries) {
@@ -298,17 +289,11 @@ void StoredObjects::requirePlainFilters(Slot dict) {
 
 std::string StoredObjects::decodedData(const StoredObject& container, Slot dict) {
   requirePlainFilters(dict);
+  work.spend(container.length);
   std::string data = file().read(container.data, static_cast<size_t>(container.length));
-  spend(data.size());
   if (const Encryption* encryption = reader_.encryption())
     data = encryption->forContainer(container.number).decrypt(data);
-  Decoded decoded{"", true};
-  try {
-    decoded = decodeAndJudge(std::move(data), filtersOf(store_, dict), kLargestContainer);
-  } catch (const HostError&) {  // beyond the limit
-    spend(kLargestContainer);
-  }
-  spend(decoded.bytes.size());
+  Decoded decoded = decodeAndJudge(std::move(data), filtersOf(store_, dict));
   require(!decoded.isDamaged && !decoded.hasFiltersLeft, kOddContainer);
   return std::move(decoded.bytes);
 }
@@ -331,7 +316,7 @@ std::vector<StoredObject> StoredObjects::readMembers(const StoredObject& contain
     const i64 number = list.integer().value_or(0), offset = list.integer().value_or(-1);
     require(number > 0 && number <= INT32_MAX && numbers.insert(number).second, kOddContainer);
     require(offset >= 0 && offset <= std::ssize(text) - first, kOddContainer);
-    spend(sizeof(StoredObject));
+    work.spend(sizeof(StoredObject));
     members.emplace_back().number = static_cast<u32>(number);
     starts.push_back(static_cast<size_t>(first + offset));
   }

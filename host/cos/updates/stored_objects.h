@@ -107,7 +107,6 @@ class StoredObjects {
   const StoredObject& member(const Entry& entry, i32 age);
   std::string decodedData(const StoredObject& container, Slot dict);
   std::vector<StoredObject> readMembers(const StoredObject& container);
-  void spend(size_t bytes);
 
   const FileReader& reader_;
   NearbyBytes bytes_;
@@ -117,7 +116,6 @@ class StoredObjects {
   std::vector<Reference> met_;                     // by the parser; objects get a copy of the right size
   std::unordered_map<i64, StoredObject> objects_;  // by their start
   std::unordered_map<i64, Members> members_;       // by that of their object stream
-  i64 workLeft_ = -1;
 };
 
 }  // namespace host::cos

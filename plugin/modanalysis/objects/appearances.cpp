@@ -13,9 +13,6 @@ namespace {
 LAZY_ATOM(CharProcs, "CharProcs")
 LAZY_ATOM(G, "G")
 
-// Every field could draw the same great tree of forms.
-constexpr size_t kMostSteps = size_t{1} << 23;
-
 enum Level { kState, kText, kMarkedContent, kLevels };
 constexpr struct Bracket {
   std::string_view name;
@@ -117,14 +114,12 @@ class Appearances::Search {
  private:
   // Without resources of its own it has those of what draws it.
   void add(CosObj content, CosObj outer) {
-    countStep();
     const CosObj resources = has(content, Resources_K) ? entryOf(content, Resources_K) : outer;
     if (!isNull(content) && m_seen[content].insert(resources).second)
       m_waiting.emplace_back(content, resources);
   }
 
   void addFont(CosObj font, CosObj outer) {
-    countStep();
     for (const CCosObj glyph : membersOf(entryOf(font, CharProcs_K)))
       add(glyph, has(font, Resources_K) ? entryOf(font, Resources_K) : outer);
   }
@@ -138,7 +133,6 @@ class Appearances::Search {
   }
 
   bool follow(Atom category, Atom name, CosObj resources) {
-    countStep();
     const CCosObj used = entryOf(entryOf(resources, category), name);
     if (category == Font_K) {
       if (!isDict(used)) m_strayFonts.insert(name);
@@ -164,10 +158,6 @@ class Appearances::Search {
       m_resources.insert({page->inherited(Resources_K), FindKey(page->dict, Resources_K)});
     for (const CosObj resources : m_resources)
       for (const Atom name : m_strayFonts) addFont(entryOf(entryOf(resources, Font_K), name), resources);
-  }
-
-  void countStep() {
-    if (++m_owner.m_steps > kMostSteps) hostCore_Raise(kErrFailed);
   }
 
   Appearances& m_owner;

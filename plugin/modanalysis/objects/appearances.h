@@ -27,7 +27,6 @@ class Appearances {
 
   const Revision& m_document;
   std::unordered_map<CosObj, Content, CosObjHash> m_contents;
-  size_t m_steps = 0;
 };
 
 }  // namespace modanalysis

@@ -15,9 +15,6 @@ constinit CLazyAtom kTriggers[] = {
     {.name = "K"},  {.name = "F"},  {.name = "V"},  {.name = "WC"}, {.name = "DC"}, {.name = "WS"},
     {.name = "DS"}, {.name = "WP"}, {.name = "DP"}};
 
-// Two rings of references with different lengths make a pair of every two of their objects.
-constexpr size_t kMostPairs = size_t{1} << 23;
-
 bool isContainer(CCosObj object) { return isDict(object) || isArray(object) || isStream(object); }
 bool isAmong(Atom key, Keys keys) { return std::ranges::find(keys, key) != keys.end(); }
 
@@ -170,7 +167,6 @@ bool Comparison::compare(const Pair& pair) {
 u32 Comparison::nodeOf(const Pair& pair) {
   const auto [place, isNew] = m_places.try_emplace(pair, static_cast<u32>(m_nodes.size()));
   if (isNew) m_nodes.push_back({.pair = pair, .holders = {}});
-  if (m_nodes.size() > kMostPairs) hostCore_Raise(kErrFailed);
   return place->second;
 }
 

@@ -16,8 +16,6 @@ enum ReadMode : i32 { kStored = 1, kSurelyDecoded = 4 };
 
 constexpr std::string_view kFiltersOfContent[] = {"FlateDecode", "LZWDecode", "ASCIIHexDecode",
                                                   "ASCII85Decode", "RunLengthDecode"};
-// Of one page. An array can name the same long stream again and again.
-constexpr size_t kLongestContent = size_t{1} << 28;
 
 // None for what is damaged or no stream.
 CQSStm open(CosObj stream, ReadMode mode) {
@@ -63,7 +61,7 @@ std::optional<std::string> joined(std::span<const CCosObj> pieces, std::set<size
   std::string content;
   for (const CCosObj piece : pieces) {
     const std::optional<std::string> data = isPlainStream(piece) ? soundContentOf(piece) : std::nullopt;
-    if (!data || content.size() + data->size() > kLongestContent) return std::nullopt;
+    if (!data) return std::nullopt;
     cuts.insert(content.size());
     content += *data;
   }

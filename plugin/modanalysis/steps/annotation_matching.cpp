@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <ranges>
 
 #include "host/api/pdmodel.h"
 #include "plugin/modanalysis/objects/scalars.h"
@@ -31,12 +32,15 @@ void recordAnnot(Analysis& analysis, CosObj annot, VRModType modType, i32 pageIn
   analysis.records.AddAnnotModDetails(annot, modType, pageIndex);
 }
 
+_t_QSFixedRect rectOf(CosObj annot) {
+  _t_QSFixedRect rect;
+  hostPDModel_AnnotGetRect(annot, &rect);
+  return rect;
+}
+
 // By more than rounding: the cells of a table touch.
-bool overlap(CosObj one, CosObj other) {
+bool overlap(const _t_QSFixedRect& a, const _t_QSFixedRect& b) {
   constexpr i64 kTouching = 2 << 16;
-  _t_QSFixedRect a, b;
-  hostPDModel_AnnotGetRect(one, &a);
-  hostPDModel_AnnotGetRect(other, &b);
   return i64{std::min(a.right, b.right)} - std::max(a.left, b.left) > kTouching &&
          i64{std::min(a.top, b.top)} - std::max(a.bottom, b.bottom) > kTouching;
 }
@@ -123,15 +127,20 @@ class PagePair {
   // Later annotations are drawn over earlier ones.
   void checkOrder() {
     if (std::ranges::is_sorted(m_paired, {}, &Signed::position)) return;
-    for (auto upper = m_paired.begin(); upper != m_paired.end() && m_analysis.isRunning(); ++upper) {
-      const auto lay = [&](const Signed& lower) {
-        return lower.position > upper->position && overlap(lower.annot, upper->annot);
+    std::vector<_t_QSFixedRect> rects;
+    for (const Signed& annot : m_paired) rects.push_back(rectOf(annot.annot));
+    for (size_t upper = 0; upper < m_paired.size() && m_analysis.isRunning(); ++upper) {
+      const auto [annot, position] = m_paired[upper];
+      const auto lay = [&](size_t lower) {
+        return m_paired[lower].position > position && overlap(rects[lower], rects[upper]);
       };
-      if (m_paired.size() <= kMostOverlapTests && std::none_of(m_paired.begin(), upper, lay)) continue;
-      if (isWidgetOfField(upper->annot))
-        recordField(m_analysis, upper->annot, {}, {}, m_now.index);
+      if (m_paired.size() <= kMostOverlapTests &&
+          std::ranges::none_of(std::views::iota(size_t{0}, upper), lay))
+        continue;
+      if (isWidgetOfField(annot))
+        recordField(m_analysis, annot, {}, {}, m_now.index);
       else
-        recordAnnot(m_analysis, upper->annot, kModModified, m_now.index);
+        recordAnnot(m_analysis, annot, kModModified, m_now.index);
     }
   }
 

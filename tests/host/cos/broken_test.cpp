@@ -2,6 +2,7 @@
 // with a clear error.
 #include <set>
 
+#include "host/core/work.h"
 #include "tests/host/cos/cos_test.h"
 
 namespace {
@@ -39,7 +40,9 @@ size_t walk(_t_CosDoc* doc) {
       try {
         stream = hostCos_StreamOpen(obj, mode);
       } catch (const HostError& error) {
-        EXPECT_EQ(error.code, kErrOutOfMemory);  // it would unpack to more than anybody needs
+        EXPECT_EQ(error.code, kErrFailed);
+        EXPECT_TRUE(host::work.isSpent());  // it would unpack to more than anybody needs
+        host::work = {};
         continue;
       }
       char buffer[4096];

@@ -1,0 +1,14 @@
+#include "host/core/work.h"
+
+#include "host/api/error.h"
+
+namespace host {
+
+constinit WorkBudget work;
+
+void WorkBudget::refuse() {
+  left_ = -1;
+  throw HostError{kErrFailed, "it takes too much work to read"};
+}
+
+}  // namespace host

@@ -1,0 +1,37 @@
+// How much work a run may have with the files that it reads. A small file can ask for endless work: by an
+// object that is needed again and again, or data that unpack to a thousandfold. So whoever reaches, reads,
+// unpacks or copies something pays before, out of one budget for all documents.
+#pragma once
+
+#include "host/api/types.h"
+
+namespace host {
+
+// What it costs to reach an object that was read before.
+inline constexpr i64 kReached = 8;
+
+class WorkBudget {
+ public:
+  // The user names a file of this size.
+  void growFor(i64 fileSize) { left_ += kForEachByte * fileSize; }
+
+  // Bytes to be read, unpacked or copied. Raises 0x40000001 when too little is left, and then at every call:
+  // those who carry on after an error soon come to their end.
+  void spend(i64 bytes) {
+    left_ -= bytes;
+    if (left_ < 0) refuse();
+  }
+  // Spends all that is left: for what no honest file has.
+  [[noreturn]] void refuse();
+  // Nothing that was found out since is to be believed.
+  bool isSpent() const { return left_ < 0; }
+
+ private:
+  static constexpr i64 kForAnyFile = i64{1} << 29, kForEachByte = 512;
+
+  i64 left_ = kForAnyFile;
+};
+
+extern WorkBudget work;
+
+}  // namespace host
