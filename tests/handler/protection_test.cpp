@@ -247,3 +247,32 @@ TEST_F(Protection, AgainstAllChangesIsNotBrokenByLookingAtIt) {
   EXPECT_GT(drawn(), 0);
   EXPECT_FALSE(hostPDModel_DocGetFlags(document) & kDocNeedsSave);
 }
+
+// So are comments where only forms may be filled in. What is saved later is as it was signed too.
+TEST_F(Protection, OfCommentsIsNotBrokenByLookingAtThem) {
+  static _t_AnnotHandlerRec viewer;
+  viewer.newAppearance = [](_t_AnnotHandlerRec*, CosObj comment, u32*, _t_QVPageView*, CosObj*) {
+    const CosObj look = hostCos_NewDict(hostCos_ObjGetDoc(comment), 0, 1);
+    hostCos_DictPut(comment, atom("AP"), look);
+  };
+  hostTest_Replace(hostQuenView_GetAnnotHandlerByName,
+                   [](Atom subtype) { return subtype == atom("Text") ? &viewer : nullptr; });
+  std::vector<std::string> form = lockingForm("");
+  const std::string comment = "<</Type/Annot/Subtype/Text", look = "/AP<</N 15 0 R>>";
+  form[2].insert(form[2].find(comment) + comment.size(), look);
+  form.push_back("<</Subtype/Form/BBox[0 0 9 9]/Length 0>>\nstream\n\nendstream");
+  openObjects(form);
+  ASSERT_EQ(signIn("first", "default"), "true");
+  open(file);
+  hostTest_DrawPage(hostQuenView_DocGetPageView(window));
+  const char* const countModified =
+      "this.getField('first').signatureGetModifications().annotsModified.length";
+  EXPECT_EQ(run(countModified), "0");
+  EXPECT_EQ(verify(field("first")), kSigValid);
+  EXPECT_FALSE(hostPDModel_DocGetFlags(document) & kDocNeedsSave);
+
+  run("this.getField('free').value = '9'");
+  saveAndReopen();
+  EXPECT_EQ(verify(field("first")), kSigValid);
+  EXPECT_EQ(run(countModified), "0");
+}

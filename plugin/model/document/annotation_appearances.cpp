@@ -20,24 +20,26 @@ bool isMarkup(Atom subtype) {
 }
 
 // The old appearance stays when nobody can draw another one.
-void redrawMarkup(_t_QVPageView* view, CCosDict annotation, Atom subtype) {
+void redrawMarkup(CVeraneDocument* document, _t_QVPageView* view, CCosDict annotation, Atom subtype) {
   _t_AnnotHandlerRec* const handler = hostQuenView_GetAnnotHandlerByName(subtype);
   if (!handler || !handler->newAppearance || !annotation.known(AP_K)) return;
-  CosObj old = annotation.get(AP_K);
+  const CosObj before = annotation.get(AP_K);
+  CosObj old = before;
   annotation.remove(AP_K);
   u32 flags = hostPDModel_AnnotGetFlags(annotation);
   guard([&] { handler->newAppearance(handler, annotation, &flags, view, &old); },
         [&](const HostError& error) {
-          annotation.put(AP_K, old);
+          annotation.put(AP_K, before);
           throw error;
         });
-  if (!annotation.known(AP_K)) annotation.put(AP_K, old);
+  if (!annotation.known(AP_K)) annotation.put(AP_K, before);
+  if (document) document->GetRedrawnAppearances().note(*document, annotation, before);
 }
 
 void redrawField(CVeraneDocument* document, CosObj widget) {
   CPDField* const field = hostQuenForm_FieldFromCosObj(widget);
   if (!field || !document || document->IsFieldAPRegenerated(field)) return;
-  document->GetRedrawnWidgets().redraw(*document, field);
+  document->GetRedrawnAppearances().redraw(*document, field);
   document->AddFieldAPRegenerated(field);
 }
 
@@ -47,12 +49,13 @@ void ForceAnnotsAPregeneration(_t_QVPageView* view, bool markup, bool widgets) {
   _t_PDDoc* const document = hostQuenView_DocGetPDDoc(hostQuenView_PageViewGetQVDoc(view));
   if (!document) return;
   const CKeepPDDocFlags flags(document, kDocNeedsSave | kDocSaveAsOnly);
+  CVeraneDocument* const context = gpMain->GetDoc(document);
   _t_PDPage* const page = hostQuenView_PageViewGetPage(view);
   for (i32 i = 0; i < hostPDModel_PageGetAnnotCount(page); ++i) {
     const CosObj annotation = hostPDModel_PageGetAnnot(page, i);
     if (!hostPDModel_AnnotIsValid(annotation)) continue;
     const Atom subtype = hostPDModel_AnnotGetSubtype(annotation);
-    if (markup && isMarkup(subtype)) redrawMarkup(view, annotation, subtype);
-    if (widgets && subtype == Widget_K) redrawField(gpMain->GetDoc(document), annotation);
+    if (markup && isMarkup(subtype)) redrawMarkup(context, view, annotation, subtype);
+    if (widgets && subtype == Widget_K) redrawField(context, annotation);
   }
 }

@@ -106,6 +106,7 @@ CVeraneChanges* CVeraneSignature::GetChanges() const {
 _t_ModificationSummary CVeraneSignature::GetSigModifications() {
   CVeraneSignatureFieldValue* const value = GetSignatureValue();
   if (!value) hostCore_Raise(kErrNotName);
+  const RedrawnAppearances::Undone asSigned(GetParentVeraneDoc()->GetRedrawnAppearances(), GetParentDoc());
   CVeraneDocModAnalysisContext analysis(GetParentDoc(), value->GetEOF(), kMDPComments,
                                         ModAnalysisType::kListing);
   const _t_ModificationSummary* const summary = analysis.GetModSummary();

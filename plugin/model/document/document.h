@@ -14,7 +14,7 @@
 #include "plugin/foundation/base/containers.h"
 #include "plugin/foundation/cos/cos_object.h"
 #include "plugin/foundation/text/text.h"
-#include "plugin/model/document/redrawn_widgets.h"
+#include "plugin/model/document/redrawn_appearances.h"
 #include "plugin/model/signature/data_signature.h"
 #include "plugin/model/signature/signature_list.h"
 
@@ -250,7 +250,7 @@ class CVeraneDocument : public CVeraneBase {
   bool IsFieldAPRegenerated(CPDField* field) const;
   void AddFieldAPRegenerated(CPDField* field);
   void EraseFieldAPRegenerated(CPDField* field);
-  RedrawnWidgets& GetRedrawnWidgets() { return m_redrawnWidgets; }
+  RedrawnAppearances& GetRedrawnAppearances() { return m_redrawnAppearances; }
 
   // --- dynamic forms, whose fields another extension makes anew ---
 
@@ -338,7 +338,7 @@ class CVeraneDocument : public CVeraneBase {
 
   miSet<CosObj, CosObjLess> m_regeneratedAnnots;
   miSet<CosObj, CosObjLess> m_regeneratedFields;
-  RedrawnWidgets m_redrawnWidgets;
+  RedrawnAppearances m_redrawnAppearances;
 
   bool m_dynamicRendering = false;
   miMap<CQSText, SigValueCacheEntry> m_sigValueCache;

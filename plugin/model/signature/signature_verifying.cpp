@@ -71,7 +71,7 @@ bool CVeraneSignature::verify(CVeraneVerifyWorkflow* workflow) {
   {
     // Only the status that is drawn needs no saving; what observers change does.
     const KeepSavedState state(*m_parent);
-    const RedrawnWidgets::Undone asSigned(m_parent->GetRedrawnWidgets(), *m_parent);
+    const RedrawnAppearances::Undone asSigned(m_parent->GetRedrawnAppearances(), *m_parent);
     const auto look = CVeraneAppearance::SnapshotForChildren(m_field, m_widget);
     GetSignatureValue()->Verify(workflow);
     passOnNewLook(*m_parent, m_field, m_widget, look);

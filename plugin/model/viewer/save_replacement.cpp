@@ -1,5 +1,7 @@
 // The plug-in's part in every save of a document, the host's own ones included: a signature is put into the
 // document just before it is written, and the document's context hears how the save ended.
+#include <optional>
+
 #include "host/api/pdmodel.h"
 #include "plugin/core/guard.h"
 #include "plugin/core/verane.h"
@@ -36,6 +38,8 @@ class OwnPath {
 void saveWithParams(_t_PDDoc* document, _t_PDDocSaveParams* params) {
   CVeraneDocument* context = gpMain ? gpMain->GetDoc(document) : nullptr;
   const auto save = [&] {
+    std::optional<RedrawnAppearances::Undone> asSigned;
+    if (context) asSigned.emplace(context->GetRedrawnAppearances(), document);
     if (context) context->Save(params);
     const OwnPath path(document, params);
     hostQuenSupport_GetPreviousEntry(gPDModelHFT, hostPDModel_DocSaveWithParams.slot(), saveWithParams)

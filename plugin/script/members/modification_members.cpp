@@ -111,11 +111,12 @@ class Listing {
 };
 
 // Nothing when the analysis failed.
-std::optional<Val> listChanges(const CJV::Context& context, _t_PDDoc* document, i64 signedEnd) {
-  CVeraneDocModAnalysisContext analysis(document, signedEnd, kMDPComments, ModAnalysisType::kListing);
+std::optional<Val> listChanges(const CJV::Context& context, CVeraneDocument* document, i64 signedEnd) {
+  const RedrawnAppearances::Undone asSigned(document->GetRedrawnAppearances(), *document);
+  CVeraneDocModAnalysisContext analysis(*document, signedEnd, kMDPComments, ModAnalysisType::kListing);
   const _t_DetailedModSummary* const details = analysis.GetDetailedModSummary();
   if (!details) return std::nullopt;
-  Listing listing(context, document);
+  Listing listing(context, *document);
   for (i32 i = 0; i < details->numFields; ++i) listing.add(details->fields[i]);
   for (i32 i = 0; i < details->numAnnots; ++i) listing.add(details->annots[i]);
   for (i32 i = 0; i < details->numPages; ++i) listing.add(details->pages[i]);
@@ -132,9 +133,9 @@ void listModifications(MemberCall& call) {
   CVeraneSignatureFieldValue* const value = signature->GetSignatureValue();
   if (!value) refuse(kScriptFailed, "Not a signed signature field");
 
-  const std::optional<Val> changes =
-      guard([&] { return listChanges(call.object.context(), signature->GetParentDoc(), value->GetEOF()); },
-            [](const HostError&) { return std::optional<Val>(); });
+  const std::optional<Val> changes = guard(
+      [&] { return listChanges(call.object.context(), signature->GetParentVeraneDoc(), value->GetEOF()); },
+      [](const HostError&) { return std::optional<Val>(); });
   if (!changes) refuse(kScriptFailed, "The changes since this signature can't be told");
   call.result = *changes;
 }

@@ -1,14 +1,14 @@
-#include "plugin/model/document/redrawn_widgets.h"
+#include "plugin/model/document/redrawn_appearances.h"
 
 #include <utility>
 
+#include "plugin/core/saved_state.h"
 #include "plugin/foundation/base/atoms.h"
-#include "plugin/foundation/base/guard.h"
 #include "plugin/mdp/digest/annotation_order.h"
 #include "plugin/mdp/digest/entries.h"
 #include "plugin/mdp/references/doc_mdp.h"
 
-void RedrawnWidgets::redraw(_t_PDDoc* document, CPDField* field) {
+void RedrawnAppearances::redraw(_t_PDDoc* document, CPDField* field) {
   const CCosDict dict = hostQuenForm_FieldGetCosObj(field);
   miVector<CCosDict> widgets = annotationsOf(arrayOf(dict, Kids_K));
   widgets.push_back(dict);
@@ -24,7 +24,15 @@ void RedrawnWidgets::redraw(_t_PDDoc* document, CPDField* field) {
 
   constexpr i32 kAppearances = 6;
   hostQuenForm_FieldSetFlags(field, kAppearances, 0);
+  keepRedrawn(document, entries);
+}
 
+void RedrawnAppearances::note(_t_PDDoc* document, CosObj annotation, CosObj before) {
+  miVector<Entry> entries{{annotation, AP_K, before, {}}};
+  keepRedrawn(document, entries);
+}
+
+void RedrawnAppearances::keepRedrawn(_t_PDDoc* document, miVector<Entry>& entries) {
   forgetOtherCertification(document);
   for (Entry& entry : entries) {
     entry.redrawn = entry.holder.get(entry.key);
@@ -32,22 +40,25 @@ void RedrawnWidgets::redraw(_t_PDDoc* document, CPDField* field) {
   }
 }
 
-void RedrawnWidgets::forgetOtherCertification(_t_PDDoc* document) {
+void RedrawnAppearances::forgetOtherCertification(_t_PDDoc* document) {
   const CosObj certification = CDocMDPHandler::GetAuthorSig(document);
   if (std::exchange(m_certification, certification) != certification) m_entries.clear();
 }
 
-void RedrawnWidgets::replace(CosObj Entry::*from, CosObj Entry::*to) const {
+void RedrawnAppearances::replace(_t_PDDoc* document, CosObj Entry::*from, CosObj Entry::*to) const {
+  if (m_entries.empty()) return;
+  const KeepSavedState state(document);
   for (const Entry& entry : m_entries)
     if (entry.holder.getType() == kCosDict && entry.holder.get(entry.key) == entry.*from)
       entry.holder.put(entry.key, entry.*to);
 }
 
-RedrawnWidgets::Undone::Undone(RedrawnWidgets& widgets, _t_PDDoc* document) : m_widgets(widgets) {
-  m_widgets.forgetOtherCertification(document);
-  m_widgets.replace(&Entry::redrawn, &Entry::before);
+RedrawnAppearances::Undone::Undone(RedrawnAppearances& appearances, _t_PDDoc* document)
+    : m_appearances(appearances), m_document(document) {
+  m_appearances.forgetOtherCertification(document);
+  m_appearances.replace(document, &Entry::redrawn, &Entry::before);
 }
 
-RedrawnWidgets::Undone::~Undone() {
-  guard([&] { m_widgets.replace(&Entry::before, &Entry::redrawn); }, swallow);
+RedrawnAppearances::Undone::~Undone() {
+  guard([&] { m_appearances.replace(m_document, &Entry::before, &Entry::redrawn); }, swallow);
 }
