@@ -6,7 +6,7 @@
 
 #include "host/api/types.h"
 
-// Three numbers have no text any more.
+// Two numbers have no text any more.
 // clang-format off
 #define STRING_IDS(X) \
   X(0, REAL_VERSION) \
@@ -331,6 +331,7 @@
   X(321, VERANE_CERTIFIED_DOWNLOADDOC) \
   X(322, VERANE_NEEDTODOWNLOADFILE) \
   X(323, VERANE_CERTIFIED_DOWNLOADDOC_ASYNC) \
+  X(324, CERTIFIEDDOC_HELP_NOFIELD) \
   X(325, VERANEADVSIGCREATIONPREF_TAB) \
   X(326, VERANEADVSIGVERIFYPREF_TAB) \
   X(327, VERANEADVWINPREF_TAB) \

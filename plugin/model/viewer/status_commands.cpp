@@ -141,11 +141,12 @@ Status certifiedStatus(CQSCab& props, CVeraneDocument* document) {
     if (handler && handler->CanLegalInfo() && found != kSigNotValidated)
       props.setBool("DocStatus:HasDisclaimer", true);
     status = found;
-  } else if (document && !isOnDisk && isCertified(*document)) {
+  } else if (document && isCertified(*document)) {
     shown.smallIcon = "C_VaildityQuestion_Md_N.png";
     shown.largeIcon = "C_VaildityQuestion_XL_N.png";
-    shown.help = localised(IDS_CERTIFIEDDOC_HELP_NOTREADY);
-    shown.isShownByDefault = false;
+    shown.help = localised(isOnDisk ? IDS_CERTIFIEDDOC_HELP_NOFIELD : IDS_CERTIFIEDDOC_HELP_NOTREADY);
+    if (isOnDisk) shown.tip = shown.longTip = shown.help;
+    shown.isShownByDefault = isOnDisk;
     status = kSigNotValidated;
   }
   if (document && document->HasReceivedQVNotify()) decideDialog(props, document, status);

@@ -31,14 +31,14 @@ std::string utf8(const CQSText& text) {
 
 }  // namespace
 
-TEST_F(Resources, EveryIdHasATextButThree) {
+TEST_F(Resources, EveryIdHasATextButTwo) {
   std::vector<std::string> without;
   for (i16 id = 0; id < IDS_COUNT; ++id) {
     CQSText text;
     text.set(static_cast<StrIDS>(id));
     if (text.isEmpty()) without.push_back(std::to_string(id) + miZStrings[id]);
   }
-  EXPECT_EQ(without, (std::vector<std::string>{"60", "281", "324"}));
+  EXPECT_EQ(without, (std::vector<std::string>{"60", "281"}));
 }
 
 TEST_F(Resources, TextsComeWholeOrCutBetweenCharacters) {

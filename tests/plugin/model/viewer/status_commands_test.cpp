@@ -61,3 +61,17 @@ TEST_F(DocStatus, IsOpenWhileTheDocumentIsArriving) {
   EXPECT_EQ(CQSText(shown.getText("DocStatus:HelpText")), textOf(IDS_CERTIFIEDDOC_HELP_NOTREADY));
   EXPECT_FALSE(shown.getBool("DocStatus:DefaultsToChecked", true));
 }
+
+TEST_F(DocStatus, SaysSoWhenNoFieldHoldsTheCertification) {
+  CVeraneDocument* document = open();
+  ASSERT_TRUE(document);
+  CVeraneSignature* const signature = document->GetDocAuthSig(true);
+  CCosDict(signature->GetField()).remove(V_K);
+  signature->ResetCachedData();
+  document->SigDidChange(signature);
+  const CQSCab shown = props(DocCertifiedStatus_K);
+  EXPECT_TRUE(shown.getBool("DocStatusApplies", false));
+  EXPECT_EQ(icon(shown), miGetIconBundle6FromName("C_VaildityQuestion_Md_N.png"));
+  for (const char* key : {"DocStatus:TipText", "DocStatus:HelpText"})
+    EXPECT_EQ(CQSText(shown.getText(key)), textOf(IDS_CERTIFIEDDOC_HELP_NOFIELD));
+}
