@@ -159,6 +159,7 @@ void CVeraneDocument::RemoveSigAnnot(CosObj annotation) {
 void CVeraneDocument::RemoveSigField(CosObj field) {
   CVeraneSignature* signature = FindSigField(field);
   if (!signature || signature == m_pending) return;
+  const auto held = signature->Hold();
   signature->ClearField(1);
   ReleaseSig(signature);
 }

@@ -42,6 +42,7 @@ i32 VeraneVerifySigImpl(_t_PDDoc* document, CosObj field, u16 flag) {
   CVeraneSignature* signature = signatureOfField(document, field);
   if (!signature) return kSigNotValidated;
   if (!signature->IsSigned()) return kSigBlank;
+  const auto held = signature->Hold();
   const bool didRun =
       CVeraneBasicVerifyWorkflow(signature->GetParentVeraneDoc(), signature, flag).BeginVerify();
   return didRun ? signature->GetStatus() : kSigNotValidated;
@@ -71,7 +72,8 @@ void VeraneDrawImpl(CosObj widget, _t_QVPageView* view, u16) {
   CVeraneSignature* signature = signatureOn(view, widget);
   _t_QVIconBundleRec6* icon = signature ? signature->GetLargeStatusIcon() : nullptr;
   if (!icon) return;
-  const _t_QSFixedRect rect = signature->GetBoundingRect();
+  _t_QSFixedRect rect;
+  hostPDModel_AnnotGetRect(widget, &rect);
   QVRect place;
   hostQuenView_PageViewRectToDevice(view, &rect, &place);
   hostQuenViewUserInterface_PageViewDrawIcon(view, icon, place.left, place.top, 1);

@@ -54,6 +54,7 @@ bool CVeraneSignature::Clear(u16 flag) {
 
 bool CVeraneSignature::ClearField(u16 flag) {
   if (!IsSigned()) return true;
+  const auto held = Hold();
   const bool isCleared = guard(
       [&] {
         removeSignature(flag);
@@ -76,6 +77,7 @@ void CVeraneSignature::removeSignature(u16 flag) {
   const bool isForGood = !m_parent->IsDynamicDocRendering();
   const bool isCertifying = IsDocAuthSig();
   if (isForGood) broadcast(kSigWillClear);
+  if (!IsSigned()) return;
   if (isForGood && isCertifying) CCosDict(CCosDoc(m_field).getRoot()).remove(Legal_K);
 
   CPDField* const field = hostQuenForm_FieldFromCosObj(m_field);
@@ -133,6 +135,7 @@ bool CVeraneSignature::DeleteField() {
     logError(IDS_VERANEERR_DELE, 0);
     return false;
   }
+  const auto held = Hold();
   ClearField(1);
   CVeraneDocument* const document = m_parent;
   std::shared_ptr<CVeraneSignature> self = document->ReleaseSig(this);

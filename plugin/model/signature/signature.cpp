@@ -104,6 +104,11 @@ void CVeraneSignature::ResetCachedData() {
   m_valueKnown = false;
   m_value.reset();
   m_lowestByte = -1;
+  forgetTexts();
+}
+
+// The signer's name is only a claim until somebody has validated it.
+void CVeraneSignature::forgetTexts() const {
   m_stringRep.reset();
   m_summary.reset();
 }

@@ -161,6 +161,9 @@ class CVeraneSignature : public CSignatureField, public std::enable_shared_from_
 
   // --- what only the document's own objects are asked for ---
 
+  // For as long as somebody works with it: observers who are told of that may delete the field.
+  std::shared_ptr<CVeraneSignature> Hold() { return weak_from_this().lock(); }
+
   // Forgets what was read from the field.
   void ResetCachedData();
   // The full name, kept through saves; read from the field when it wasn't set.
@@ -239,6 +242,7 @@ class CVeraneSignature : public CSignatureField, public std::enable_shared_from_
 
   void broadcast(VRNotificationType type) const;
   void placeOn(CosObj widget, i32 page);
+  void forgetTexts() const;
 
   bool verify(CVeraneVerifyWorkflow* workflow);
   template <class Change>

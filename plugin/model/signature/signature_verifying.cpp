@@ -48,6 +48,7 @@ bool showWith(CVeraneHandler* handler, CVeraneSignature* signature, Show show) {
 
 bool CVeraneSignature::Verify(CVeraneVerifyWorkflow* workflow) {
   if (!IsSigned()) return false;
+  const auto held = Hold();
   CVeraneErrorHandler* const errors = gpMain->GetErrorHandler();
   const CVeraneErrorHandler::VeraneErrorContext context = errors->GetContext();
   const size_t errorsBefore = errors->NumErrors();
@@ -55,7 +56,7 @@ bool CVeraneSignature::Verify(CVeraneVerifyWorkflow* workflow) {
   const bool isVerified = guard([&] { return verify(workflow); }, logAs(IDS_VERANEERR_VALI, false));
   if (errors->NumErrors() > errorsBefore) guard([&] { broadcast(kSigVerifyFailed); }, swallow);
   errors->SetContext(context);
-  m_summary.reset();
+  forgetTexts();
   updatePanel(this);
   return isVerified;
 }
@@ -68,6 +69,7 @@ bool CVeraneSignature::verify(CVeraneVerifyWorkflow* workflow) {
   const CVeraneHandler* handler = workflow->GetVerifyHandler();
   if (!handler || !handler->CanValidate()) return false;
   broadcast(kSigWillVerify);
+  if (!IsSigned()) return false;
   {
     // Only the status that is drawn needs no saving; what observers change does.
     const KeepSavedState state(*m_parent);
@@ -95,7 +97,7 @@ bool CVeraneSignature::changeStatus(StrIDS failure, Change change) {
         return true;
       },
       logAs(failure, false));
-  m_summary.reset();
+  forgetTexts();
   updatePanel(this);
   return isDone;
 }

@@ -49,6 +49,7 @@ i32 toPoints(QSFixed value) { return static_cast<i32>((static_cast<i64>(value) +
 }  // namespace
 
 bool CVeraneSignature::Sign(CVeraneSigningWorkflow* workflow) {
+  const auto held = Hold();
   CVeraneErrorHandler* errors = gpMain->GetErrorHandler();
   if (!m_parent->IsOnDisk()) {
     errors->LogError(IDS_VERANEERR_OP_NEED_DOC_ON_DISK);
@@ -92,6 +93,8 @@ bool CVeraneSignature::Sign(CVeraneSigningWorkflow* workflow) {
   workflow->SetIsSigning(false);
   m_workflow = nullptr;
   if (!isDone) guard([&] { broadcast(kSigSignFailed); }, swallow);
+  // Until here the document's list had to keep it, whatever became of the field.
+  if (m_field != CosObj() && !hostQuenForm_FieldFromCosObj(m_field)) m_parent->ReleaseSig(this);
   return isDone;
 }
 

@@ -58,6 +58,7 @@ void xfaContentChanged(_t_PDDoc* changed, HostBool isVerified) {
 void verifyOpened(CVeraneDocument* document, _t_QVDoc* viewer) {
   CVeraneSignature* certifying = document->GetDocAuthSig(false);
   if (certifying && certifying->GetStatus() == kSigNotValidated) {
+    const auto held = certifying->Hold();
     verifyCertification(document, certifying);
     if (certifying->GetStatus() == kSigNotValidated) hostQuenViewUserInterface_DocRefreshStatus(viewer, 0);
   }

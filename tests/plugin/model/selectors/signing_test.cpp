@@ -1,7 +1,11 @@
+#include <fstream>
+#include <functional>
 #include <qpdf/QPDFCryptoProvider.hh>
 
 #include "host/api/userinterface.h"
 #include "host/test/dialog_driver.h"
+#include "host/test/script_driver.h"
+#include "plugin/model/signature/signature.h"
 #include "tests/plugin/model/selectors/fixture.h"
 
 namespace {
@@ -126,6 +130,77 @@ TEST_F(SigningSelectors, LeavesTheFileAloneWhenTheHandlerGivesUp) {
   handler.reach = TestHandler::kEverything;
   EXPECT_EQ(errorOfSigning(field("Left")), 0);
   EXPECT_EQ(hostVerane_VerifySig(document, field("Left"), 0), kSigValid);
+  close();
+}
+
+TEST_F(SigningSelectors, OutliveObserversThatDeleteTheField) {
+  const auto deleteField = [](VRNotification* told, void*) {
+    hostTest_RunScript("Console", "Exec", told->doc, "this.removeField('Left')", nullptr);
+  };
+  VRNotification whole;
+  const struct {
+    const char* what;
+    std::function<void()> run;
+    std::vector<VRNotificationType> told;
+  } operations[] = {
+      {"signing", [&] { errorOfSigning(field("Left")); }, {kSigWillSign, kSigDidSign, kSigWillVerify}},
+      {"failing to sign", [&] { errorOfSigning(field("Left")); }, {kSigWillSign, kSigSignFailed}},
+      {"verifying",
+       [&] { hostVerane_VerifySig(document, field("Left"), 0); },
+       {kSigWillVerify, kSigDidVerify}},
+      {"clearing", [&] { hostVerane_ClearSig(document, field("Left")); }, {kSigWillClear, kSigDidClear}},
+      {"deleting", [&] { deleteField(&whole, nullptr); }, {kSigWillClear, kSigDidClear}},
+  };
+  const std::string unsignedFile = bytesOf(path);
+  ASSERT_EQ(errorOfSigning(field("Left")), 0);
+  const std::string signedFile = bytesOf(path);
+  close();
+  CNotificationServer* const observers = gpMain->GetNotificationServer();
+  for (const auto& operation : operations) {
+    const bool signs = operation.told.back() <= kSigWillVerify && operation.told.front() == kSigWillSign;
+    handler.reach = operation.told.back() == kSigSignFailed ? TestHandler::kCommit : TestHandler::kEverything;
+    for (const VRNotificationType type : operation.told) {
+      SCOPED_TRACE(operation.what + std::string(", told ") + std::to_string(type));
+      std::ofstream(path, std::ios::binary) << (signs ? unsignedFile : signedFile);
+      open(path);
+      whole.doc = document;
+      const i32 observer = observers->RegisterObserver(type, deleteField, nullptr, nullptr);
+      operation.run();
+      observers->UnregisterObserver(type, observer);
+      EXPECT_EQ(signatures(), std::vector<std::string>{"Right"});
+      close();
+    }
+  }
+}
+
+TEST_F(SigningSelectors, NamesTheSignerAsValidatingFoundHim) {
+  ASSERT_EQ(errorOfSigning(field("Left")), 0);
+  const CVeraneSignature* const signature = gpMain->GetDoc(document)->FindSigField(field("Left"));
+  EXPECT_NE(utf8(signature->GetStringRep()).find("Test Signer"), std::string::npos) << "what /Name claims";
+  CQSCab properties;
+  CQSText name;
+  name.set("Mallory");
+  properties.putText("Name", std::move(name));
+  handler.properties = properties;
+  hostVerane_VerifySig(document, field("Left"), 0);
+  EXPECT_NE(utf8(signature->GetStringRep()).find("Mallory"), std::string::npos);
+  close();
+}
+
+TEST_F(SigningSelectors, ShowsAStatusIconOnEachWidget) {
+  close();
+  const auto widget = [](const char* left, const char* right) {
+    return std::string("<</Type/Annot/Subtype/Widget/F 4/P 3 0 R/Parent 12 0 R/Rect[") + left + " 700 " +
+           right + " 750]>>";
+  };
+  open(write("12 0 R",
+             {widget("50", "150"), widget("300", "400"), "<</FT/Sig/T(Both)/Kids[10 0 R 11 0 R]>>"}));
+  ASSERT_EQ(errorOfSigning(field("Both")), 0);
+  static std::vector<i32> places;
+  hostTest_Replace(hostQuenViewUserInterface_PageViewDrawIcon,
+                   [](_t_QVPageView*, _t_QVIconBundleRec6*, i32 left, i32, i32) { places.push_back(left); });
+  hostTest_DrawPage(hostQuenView_DocGetPageView(window));
+  EXPECT_EQ(places, (std::vector<i32>{50, 300}));
   close();
 }
 
