@@ -33,6 +33,9 @@ class CQSCabLocalMgr : public CmiAlloc {
       hostQuenView_RegisterIdleProc(CabReleaserProc, entry->second.cabinet, 0);
       entry->second.awaitsIdle = true;
       ++entry->second.references;
+    } else if (entry->second.isLeftToIdleTime()) {
+      // Whoever comes now may discard it, but not what others have left in it.
+      entry->first.saveCab(entry->second.cabinet);
     }
     ++entry->second.references;
     return entry->second.cabinet;
@@ -43,7 +46,8 @@ class CQSCabLocalMgr : public CmiAlloc {
     const auto entry = find(cabinet);
     if (entry == m_cabinets.end()) return;
     Held& held = entry->second;
-    if (held.references > 0 && --held.references > 0) return;
+    const bool isStillHeld = held.references > 0 && --held.references > 0;
+    if (isStillHeld && (saveIt || !held.isLeftToIdleTime())) return;
     cancelIdle(held);
     if (saveIt) entry->first.saveCab(cabinet);
     m_cabinets.erase(entry);
@@ -65,6 +69,7 @@ class CQSCabLocalMgr : public CmiAlloc {
     CQSCab cabinet;
     i32 references = 0;
     bool awaitsIdle = false;  // one of the references is the idle procedure's
+    bool isLeftToIdleTime() const { return awaitsIdle && references == 1; }
   };
   using Cabinets = miMap<CabinetFile, Held>;
 

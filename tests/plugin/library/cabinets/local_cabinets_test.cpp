@@ -59,6 +59,17 @@ TEST_F(LocalCabinets, AreSharedWrittenByTheLastAndRemovedWhenEmpty) {
   EXPECT_FALSE(exists(file));
 }
 
+TEST_F(LocalCabinets, ForgetWhatIsDiscardedBeforeIdleTimeToo) {
+  CQSCabRef cabinet = acquire();
+  cabinet.setInt32("n", 1);
+  QSCabReleaseLocal(cabinet);
+  cabinet = acquire();
+  cabinet.setInt32("n", 2);
+  QSCabDiscardLocal(cabinet);
+  hostTest_Idle(1);
+  EXPECT_EQ(stored(), 1);
+}
+
 TEST_F(LocalCabinets, KeepTheirFileWhenWritingFails) {
   store(1);
   host::failFileWrite(1);
