@@ -455,6 +455,6 @@ CAgg CAgg::converted(Kinds wanted, _t_CosDoc* document) const {
   if (wanted.has(getType()) && !document) return *this;
   CAgg made = Conversions::follow(*this, wanted, document);
   // Members of an object that a shadow keeps would end with the shadow.
-  if (getType() == kShadow && made.getType() != kCosObj) made.makeIndependent();
+  if (getType() == kShadow && !Kinds{kCosObj, kStream}.has(made.getType())) made.makeIndependent();
   return made;
 }

@@ -98,13 +98,17 @@ bool isAnySearching(const miVector<CSSFontData>& descriptions) {
 }  // namespace
 
 bool FontGetFromCSSFontProperties(CosObj resources, CSSFontData* description) {
-  CCosDict(PICosDictEnsure(resources, Font_K)).forEach([&](Atom name, CCosObj dict) {
+  const auto offerEntry = [&](Atom name, CosObj dict) {
     const EditingObject<_t_PDEFont> font(hostPDFEditWrite_FontCreateFromCosObj(dict));
     if (!description->checkEmbedPrefs(font.get())) return false;
     OSFontProperties properties;
     hostCoreTool_FontGetOSProperties(font.get(), &properties, 0);
     description->cacheMatchingFont(name, properties);
     return true;
+  };
+  // What is no font hides none of the others.
+  CCosDict(PICosDictEnsure(resources, Font_K)).forEach([&](Atom name, CCosObj dict) {
+    return guard([&] { return offerEntry(name, dict); }, fail(true));
   });
   return !description->m_searching;
 }

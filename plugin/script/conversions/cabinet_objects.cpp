@@ -30,8 +30,7 @@ static void setFromEntry(_s_JVValRec* value, const CQSCabRef& cabinet, const cha
     case kCabText:
       return hostJV_ValSetText(value, cabinet.getText(key));
     case kCabCabinet:
-      return hostJV_ValSetObject(value,
-                                 QSCab2JVObject(hostJV_ValGetContext(value), cabinet.getCabRef(key), key));
+      return hostJV_ValSetObject(value, QSCab2JVObject(hostJV_ValGetContext(value), cabinet.getCabRef(key)));
     default:
       return hostJV_ValSetNull(value);
   }

@@ -6,8 +6,8 @@
 #include "plugin/foundation/values/cabinet.h"
 
 // An object, or for a cabinet with the keys "0", "1", … an array; the engine owns it. Cabinets inside become
-// objects whose class is named after their key. Atoms, strings and texts become strings; what scripts have no
-// type for becomes null.
+// plain objects: their keys may come from a file, and name a class of the host. Atoms, strings and texts
+// become strings; what scripts have no type for becomes null.
 _s_JVObjectRec* QSCab2JVObject(_s_JVContextRec* context, _t_QSCabinet* cabinet,
                                const char* className = nullptr);
 

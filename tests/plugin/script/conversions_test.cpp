@@ -57,12 +57,12 @@ TEST_F(PluginScripts, GetAnArrayForACabinetThatIsAList) {
   kinds.setInt32("integer", -1);
   kinds.setUns32("unsigned", 0xFFFFFFFF);
   kinds.setBinData("bytes", "x", 1);
-  kinds.putCab("Lock", CQSCab());
+  kinds.putCab("Doc", CQSCab());
   _s_JVObjectRec* const object = QSCab2JVObject(Context(), kinds, "SigSeedValue");
   EXPECT_EQ(source(Val(object)),
-            R"({"atom":"Name","integer":-1,"unsigned":4294967295,"bytes":null,"Lock":{}})");
+            R"({"atom":"Name","integer":-1,"unsigned":4294967295,"bytes":null,"Doc":{}})");
   EXPECT_TRUE(Object(object).isNamed("SigSeedValue"));
-  EXPECT_TRUE(Object(Val(Object(object)["Lock"])).isNamed("Lock"));
+  EXPECT_TRUE(Object(Val(Object(object)["Doc"])).isNamed("Object"));
 }
 
 // A date keeps its moment although the clocks of that day were set otherwise than today's.

@@ -85,6 +85,7 @@ TEST_F(ValuesInDocuments, AreObjectsOfTheDocumentAskedFor) {
   EXPECT_EQ(CAgg(5).toCosObj(nullptr), CosObj());
   EXPECT_EQ(CAgg(_t_PDColorValueRec()).toCosObj(doc), CosObj());
   EXPECT_EQ(CCosObj(CAgg(5).toCCosObjShadow(doc).getCosObj()).getType(), kCosInteger);
+  EXPECT_EQ(CAgg(CCosObjShadow(dict)).toQSStm(), nullptr);
 
   const struct {
     CosObj from;

@@ -49,7 +49,9 @@ class FontMatching : public FontStoreTest {
     font.put(Subtype_K, objects().newName(Type1_K));
     font.put(BaseFont_K, objects().newName(atom("ABCDEF+Own-Bold")));
     font.put(FontDescriptor_K, descriptor);
-    CCosDict(PICosDictEnsure(store(), Font_K)).put(atom("F7"), font);
+    const CCosDict fonts = PICosDictEnsure(store(), Font_K);
+    fonts.put(atom("F6"), objects().newInteger(6));  // no font
+    fonts.put(atom("F7"), font);
   }
   static i64 logged(const std::string& beginning) {
     return std::ranges::count_if(hostTest_Log(),
