@@ -337,7 +337,8 @@ class CLayout {
   // All but createXObjForRichText stand between beginText and endText. A null store is the default one.
 
   // Both answer the height drawn, which usedHeight gets too unless it is null. -1 as the first or last line
-  // means from the start, or to the end; firstLine becomes the line with which another box goes on.
+  // means from the start, or to the end; firstLine becomes the line with which another box goes on. That may
+  // have another width; any other line behind the first is refused with 0x40000003 there.
   QSFixed flowRichText(CAgg& spans, _t_CosDoc* doc, const Rect& box, QSFixed* usedHeight, i32& firstLine,
                        i32& lastLine, const CosObj* fontStore, FlowRichTextFlag flags);
   QSFixed flowRichText(CAgg& spans, _t_CosDoc* doc, const Rect& box, QSFixed* usedHeight,

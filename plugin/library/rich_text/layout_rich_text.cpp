@@ -20,6 +20,27 @@ CosObj storeOrDefault(const CosObj* fontStore, _t_CosDoc* doc) {
   return fontStore ? *fontStore : FontGetDefaultStore(doc);
 }
 
+// Where a text goes on in another box. Its lines are numbered as the last box had them, so the first span
+// remembers the place itself.
+struct Flow {
+  Flow(i32 firstLine, i32 lastLine, i32 index, QSFixed boxWidth)
+      : firstLine(firstLine), lastLine(lastLine), index(index), boxWidth(boxWidth) {}
+  explicit Flow(CAgg::Vector& spans) {
+    if (spans.empty() || !spans[0].has(RichTextSpan::sm_flowKey)) return;
+    CAgg::Vector& numbers = spans[0][RichTextSpan::sm_flowKey].toVector();
+    if (numbers.size() != 4) return;
+    i32* const members[] = {&firstLine, &lastLine, &index, &boxWidth};
+    for (size_t i = 0; i < 4; ++i) *members[i] = numbers[i].toQSInt32();
+  }
+  void store(CAgg::Vector& spans) const {
+    if (!spans.empty())
+      spans[0][RichTextSpan::sm_flowKey].toVector() = {firstLine, lastLine, index, boxWidth};
+  }
+
+  i32 firstLine = 0, lastLine = 0, index = 0;
+  QSFixed boxWidth = 0;
+};
+
 // Leaves the text matrix behind the run.
 void showRun(CLayout& layout, const CRichTextRun& run) {
   layout.setFillColor(run.getColor());
@@ -66,12 +87,21 @@ void addRules(const CRichTextRun& run, miVector<_MarkupLine>& rules) {
 QSFixed CLayout::flowRichText(CAgg& spans, _t_CosDoc* doc, const Rect& box, QSFixed* usedHeight,
                               i32& firstLine, i32& lastLine, const CosObj* fontStore,
                               FlowRichTextFlag flags) {
+  const Flow before(spans.toVector());
+  const QSFixed width = fixedmath::width(box);
+  const bool goesOn = firstLine > 0 && firstLine == before.firstLine;
+  if (firstLine > 0 && !goesOn && before.boxWidth && before.boxWidth != width)
+    hostCore_Raise(kErrBadParameter);
+  const i32 skippedLines = goesOn ? firstLine : 0, start = goesOn ? before.index : 0;
+  if (goesOn && lastLine == before.lastLine) lastLine = -1;
+
   CRichTextStringTraverser traverser(spans.toVector(), storeOrDefault(fontStore, doc), false);
   CRichTextLines lines;
+  lines.resize(skippedLines);
   RichTextWrapMonitor monitor(&traverser, &lines);
   // Saved spans remember the line ends of another wrap, at which this one would stop.
   monitor.setForce(true);
-  EStrWrapRichText(&traverser, fixedmath::width(box), nullptr, &monitor, 0, std::max(lastLine, 0));
+  EStrWrapRichText(&traverser, width, nullptr, &monitor, start, std::max(lastLine - skippedLines, 0));
   addRefsForAllFonts(lines, doc);
 
   Rect room = box;
@@ -79,7 +109,11 @@ QSFixed CLayout::flowRichText(CAgg& spans, _t_CosDoc* doc, const Rect& box, QSFi
     const i64 lacking = i64{lines[0].getLineHeight()} - lines[0].getLineDescent() - fixedmath::height(box);
     if (lacking > 0) room.top = sum(box.top, lacking);
   }
-  return renderRichText(room, usedHeight, lines, firstLine, lastLine, doc);
+  const QSFixed drawn = renderRichText(room, usedHeight, lines, firstLine, lastLine, doc);
+  Flow after{firstLine, lastLine, start, width};
+  for (i32 line = skippedLines; line < firstLine; ++line) after.index += lines[line].getCharLen();
+  after.store(spans.toVector());
+  return drawn;
 }
 
 QSFixed CLayout::flowRichText(CAgg& spans, _t_CosDoc* doc, const Rect& box, QSFixed* usedHeight,

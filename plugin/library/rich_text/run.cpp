@@ -55,6 +55,7 @@ void CRichTextRun::updateSizes() {
   fontSize_ = getFontSize();
   const bool isHalved = isSuperscript() || isSubscript();
   displaySize_ = isHalved ? static_cast<QSFixed>(static_cast<u32>(fontSize_) >> 1) : fontSize_;
+  widths_.reset();
 }
 
 void CRichTextRun::setColor(const _t_PDColorValueRec& colour) {

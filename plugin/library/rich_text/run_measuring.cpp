@@ -18,7 +18,7 @@ QSFixed CRichTextRun::getWidth(i32 index) const {
 }
 
 QSFixed CRichTextRun::getRunWidth(bool trimTrailingBlanks) const {
-  return atDisplaySize(difference(widths().total, trimTrailingBlanks ? widths().trailingBlanks : 0));
+  return difference(widths().total, trimTrailingBlanks ? widths().trailingBlanks : 0);
 }
 
 i32 CRichTextRun::getIndexFromOffset(QSFixed offset) const {
@@ -35,8 +35,8 @@ _t_QSFixedRect CRichTextRun::getBBox(bool trimBlanks) const {
   QFFixedRectSet(&box, origin_.h, sum(origin_.v, getDescent()), sum(origin_.h, getRunWidth(false)),
                  sum(i64{origin_.v} + getTextRise(), metrics_.boxTop(displaySize_)));
   if (trimBlanks) {
-    box.left = sum(box.left, atDisplaySize(widths().leadingBlanks));
-    box.right = difference(box.right, atDisplaySize(widths().trailingBlanks));
+    box.left = sum(box.left, widths().leadingBlanks);
+    box.right = difference(box.right, widths().trailingBlanks);
   }
   return box;
 }
@@ -46,6 +46,7 @@ CStringTraverser& CRichTextRun::traverser() const {
   return *traverser_;
 }
 
+// Each character is rounded by itself, as where lines are wrapped: a box of this width then has room for all.
 const CRichTextRun::Widths& CRichTextRun::widths() const {
   if (widths_) return *widths_;
   Widths widths;
@@ -53,7 +54,7 @@ const CRichTextRun::Widths& CRichTextRun::widths() const {
   for (i32 index = 0; index < getNChars(); ++index) {
     const CClass characterClass = traverser().getCClass(index);
     const bool isBlank = characterClass == CClass::WS || IsLineEndChar(characterClass);
-    const QSFixed width = traverser().getWidth(index);
+    const QSFixed width = getWidth(index);
     isLeading = isLeading && isBlank;
     widths.total = sum(widths.total, width);
     widths.trailingBlanks = isBlank ? sum(widths.trailingBlanks, width) : 0;

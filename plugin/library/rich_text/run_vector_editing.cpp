@@ -3,6 +3,14 @@
 
 using fixedmath::difference;
 
+// What is inserted at the end of a paragraph ends it from now on; the next paragraph is not touched. A run
+// without characters can't end one: a wrap would not see its tag.
+static void passOnParagraphEnd(CRichTextRun& before, CRichTextRun& inserted) {
+  if (!before.getParagraphTag() || before.getNChars() == 0 || inserted.getNChars() == 0) return;
+  inserted.setParagraphTag(true);
+  before.removeParagraphTag();
+}
+
 void CRichTextRunVector::replaceText(const _EStrRec* text, i32 from, i32 to) {
   if (from >= to) return;
   const std::u16string units = text ? EStrGetUnits(text) : u"";
@@ -41,12 +49,7 @@ void CRichTextRunVector::insertRun(CRichTextRun run, i32 at) {
   } else if (CRichTextRun& around = (*this)[findRun(at, true)]; around.compareState(run)) {
     around.insertText(run.getText(), difference(at, around.getCharOffset()));
   } else {
-    // What is inserted at the end of a paragraph ends it from now on; the next paragraph is not touched.
-    // A run without characters can't end one: a wrap would not see its tag.
-    if (at >= around.getEndIndex() && around.getNChars() > 0 && run.getNChars() > 0) {
-      run.setParagraphTag(around.getParagraphTag());
-      around.removeParagraphTag();
-    }
+    if (at >= around.getEndIndex()) passOnParagraphEnd(around, run);
     const Position place = getRunAtIndex(at, true, false);
     insert(iteratorAt(place), std::move(run));
   }
@@ -70,7 +73,6 @@ void CRichTextRunVector::insertRun(CRichTextRun run, i32 from, i32 to) {
   splitAt(to);
   const Position first = findRun(from, false);
   eraseRuns(first, findRun(to, false));
-  if (first > 0) (*this)[first - 1].removeParagraphTag();
   // An emptied text keeps a run, for its formatting.
   if (run.getNChars() > 0 || empty()) insert(iteratorAt(first), std::move(run));
   updateIndices();
@@ -91,8 +93,8 @@ void CRichTextRunVector::insertRunVector(CRichTextRunVector& other, i32 from, i3
       last.removeParagraphTag();
     if (&other != this) other.back().setParagraphTag(last.getParagraphTag());
   }
+  if (from >= to && first > 0 && !inserted.empty()) passOnParagraphEnd((*this)[first - 1], inserted.back());
   eraseRuns(first, end);
-  if (first > 0) (*this)[first - 1].removeParagraphTag();
   insert(iteratorAt(first), std::move_iterator(inserted.begin()), std::move_iterator(inserted.end()));
   updateIndices();
 }

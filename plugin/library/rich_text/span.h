@@ -31,6 +31,7 @@ class RichTextSpan {
   static inline constinit CLazyAtom sm_endLineNumKey{kNoAtom, "endLineNum"};
   static inline constinit CLazyAtom sm_endLineIndexKey{kNoAtom, "endLineIndex"};
   static inline constinit CLazyAtom sm_changeMarker{kNoAtom, "changeMarker"};
+  static inline constinit CLazyAtom sm_flowKey{kNoAtom, "flow"};
   static inline constinit CLazyAtom sm_synthItalicKey{kNoAtom, "synthItalic"};
   static inline constinit CLazyAtom sm_synthBoldKey{kNoAtom, "synthBold"};
 

@@ -38,7 +38,7 @@ i32 EStrCountContiguousSpaces(const _EStrRec* text, i32 index) {
 
 i32 EStrFindPreviousBreak(const _EStrRec* text, i32 index) {
   return ask(text, nullptr, 0, [&](CStringTraverser& in) {
-    const i32 position = in.advanceN(0, index), end = in.findFirstBreak(0, position);
+    const i32 position = in.advanceN(0, index), end = in.findFirstBreak(0, position - 1);
     return std::min(end + in.countContiguousSpaces(end), position);
   });
 }

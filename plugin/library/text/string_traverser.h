@@ -117,6 +117,7 @@ class CStringTraverser : public CmiAlloc {
   i32 countSpaces(i32 index, i32 step) const;
   i32 findLineEnd(i32 lineStart, QSFixed width);
   i32 endOfFullLine(i32 lineStart, i32 overflow);
+  bool endsText(i32 position) const;
   bool splitsPair(i32 position) const;
 
   std::u16string text_;

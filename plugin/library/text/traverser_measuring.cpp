@@ -8,7 +8,8 @@ namespace {
 struct Widths {
   QSFixed total = 0, trailing = 0;
 
-  void noteTrailing(CClass characterClass, QSFixed width) {
+  void add(CClass characterClass, QSFixed width) {
+    total = fixedmath::sum(total, width);
     trailing = IsSpaceOrControlChar(characterClass) ? fixedmath::sum(trailing, width) : 0;
   }
   QSFixed sum(bool includeTrailing) const {
@@ -21,9 +22,7 @@ struct Widths {
 QSFixed CStringTraverser::measureToEnd(i32 startIndex, bool includeTrailing) {
   Widths widths;
   for (i32 position = advanceN(kBeforeText, startIndex); position < length(); ++position) {
-    const QSFixed width = getWidth(position);
-    widths.total = fixedmath::sum(widths.total, width);
-    widths.noteTrailing(getCClass(position), width);
+    widths.add(getCClass(position), getWidth(position));
   }
   return widths.sum(includeTrailing);
 }
@@ -32,13 +31,12 @@ QSFixed CStringTraverser::offsetFromIndex(i32 index, QSFixed* charWidth, bool in
   if (charWidth) *charWidth = 0;
   Widths widths;
   for (i32 position = 0; position < length(); ++position) {
-    const QSFixed width = getWidth(position);
-    widths.noteTrailing(getCClass(position), width);
     if (position == index) {
-      if (charWidth) *charWidth = width;
+      if (charWidth) *charWidth = getWidth(position);
       break;
     }
-    if (getCClass(position) != CClass::LF) widths.total = fixedmath::sum(widths.total, width);
+    const CClass characterClass = getCClass(position);
+    widths.add(characterClass, characterClass == CClass::LF ? 0 : getWidth(position));
   }
   return widths.sum(includeTrailing);
 }

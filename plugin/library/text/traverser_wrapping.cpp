@@ -48,7 +48,7 @@ i32 CStringTraverser::findLineEnd(i32 lineStart, QSFixed width) {
 
 // `overflow` is the first character for which the line has no room.
 i32 CStringTraverser::endOfFullLine(i32 lineStart, i32 overflow) {
-  i32 end = findFirstBreak(lineStart, backup(overflow));
+  i32 end = endsText(overflow) ? overflow : findFirstBreak(lineStart, backup(overflow));
   // Without a break the word is cut.
   if (end == lineStart) end = splitsPair(overflow) ? std::max(overflow - 1, lineStart) : overflow;
 
@@ -58,6 +58,12 @@ i32 CStringTraverser::endOfFullLine(i32 lineStart, i32 overflow) {
 
   if (end > lineStart) return end;
   return lineStart + (splitsPair(lineStart + 1) ? 2 : 1);
+}
+
+// Nothing but spaces follows up to the end of the text or of its paragraph.
+bool CStringTraverser::endsText(i32 position) const {
+  while (position < length() && getCClass(position) == CClass::WS) ++position;
+  return position == length() || IsLineEndChar(getCClass(position));
 }
 
 bool CStringTraverser::splitsPair(i32 position) const {

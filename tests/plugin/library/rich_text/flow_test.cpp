@@ -84,6 +84,45 @@ TEST_F(RichTextFlow, SpansGoOnInASecondBox) {
                         bottom - 1, bottom + 4));
 }
 
+TEST_F(RichTextFlow, GoesOnInABoxOfAnotherWidth) {
+  for (const double width : {90, 150, 280}) {
+    SCOPED_TRACE(width);
+    openWithFonts({});
+    layout.Restart();
+    CAgg spans = story();
+    i32 first = -1, last = -1;
+    layout.beginText();
+    const auto flowInto = [&](const _t_QSFixedRect& box) {
+      layout.flowRichText(spans, objects(), box, nullptr, first, last, nullptr, kFlowRichTextNoFlags);
+    };
+    flowInto(rectOf(10, 240, 200, 290));
+    flowInto(rectOf(10, 10, 10 + width, 225));
+    EXPECT_EQ(first, last);
+    i32 another = 1;
+    EXPECT_THROW(layout.flowRichText(spans, objects(), rectOf(0, 0, 99, 99), nullptr, another, last, nullptr,
+                                     kFlowRichTextNoFlags),
+                 HostError);
+    layout.endText();
+    EXPECT_EQ(readOut(shown(layout)), kStory);
+  }
+}
+
+TEST_F(RichTextFlow, FitsIntoTheBoxThatWasMeasuredForIt) {
+  for (int size = 6; size < 30; ++size) {
+    for (const std::u16string_view text :
+         {u"Signed in Bern", u"the last guest has gone home", u"1 234,56 €"}) {
+      CAgg spans = listOf({span(text, {{"textFont", atom("TiRo")}, {"textSize", size}})});
+      CRichTextStringTraverser traverser(spans.toVector(), store(), false);
+      CRichTextLines lines;
+      RichTextWrapMonitor monitor(&traverser, &lines);
+      EStrWrapRichText(&traverser, points(9999), nullptr, &monitor, 0, 0);
+      QSFixed width = 0, height = 0;
+      GetExtentsForRichTextLines(lines, &width, &height);
+      EXPECT_EQ(traverser.countLines(width, 0), 1) << size;
+    }
+  }
+}
+
 TEST_F(RichTextFlow, SavedSpansFlowWholeIntoAWiderBox) {
   CRichTextRunVector runs;
   runs.setRunsFromCAgg(story().toVector(), store());

@@ -69,6 +69,8 @@ TEST_F(Breaking, TextIsWrapped) {
       {u"a\rb\r", 5, {u"a\r", u"b\r"}},
       {u"ab\nc", 3, {u"ab\nc"}},
       {u"abc def", 5, {u"abc \n", u"def"}},
+      {u"abc def  ", 7, {u"abc def  "}},
+      {u"abc def \rg", 7, {u"abc def \r", u"g"}},
       {u"abc   def", 3, {u"abc   \n", u"def"}},
       {u"a bcde", 3, {u"a \n", u"bcd\n", u"e"}},
       {u"well-known (a b)", 7, {u"well-\n", u"known \n", u"(a b)"}},
@@ -116,10 +118,11 @@ TEST_F(Breaking, BreaksAreFoundAroundAnIndex) {
   const struct {
     std::u16string text;
     i32 index, previous, next;
-  } cases[] = {{u"one  two three", 6, 5, 8}, {u"one  two three", 1, 0, 3},
-               {u"one  two three", 4, 4, 4}, {u"one two", 5, 4, 7},
-               {u"one two", 99, 4, 7},       {u"ab-cd", 1, 0, 3},
-               {u"ab-cd", -5, 0, 3},         {u"", 0, 0, 0}};
+  } cases[] = {{u"one  two three", 6, 5, 8},   {u"one  two three", 1, 0, 3},
+               {u"one  two three", 4, 4, 4},   {u"one two", 5, 4, 7},
+               {u"one two", 99, 4, 7},         {u"ab-cd", 1, 0, 3},
+               {u"hello big  world", 4, 0, 5}, {u"hello big  world", 8, 6, 9},
+               {u"ab-cd", -5, 0, 3},           {u"", 0, 0, 0}};
   for (const auto& [text, index, previous, next] : cases) {
     EXPECT_EQ(EStrFindPreviousBreak(ucs(text), index), previous) << index;
     EXPECT_EQ(EStrFindNextBreak(ucs(text), index), next) << index;

@@ -83,6 +83,8 @@ TEST_F(Measuring, GoesFromIndexToOffsetAndBack) {
     offset = edge + width / 2;
     EXPECT_EQ(EStrGetIndexFromOffset(text, font, &offset, nullptr), index + 1);
   }
+  for (const i32 blank : {2, 3})
+    EXPECT_EQ(EStrGetOffsetFromIndex(ucs(u"ab  c"), nullptr, blank, nullptr, false), points(2));
   QSFixed width = 1;
   EXPECT_EQ(EStrGetOffsetFromIndex(text, font, 99, &width, true), EStrMeasure(text, font, true));
   EXPECT_EQ(width, 0);
