@@ -13,6 +13,7 @@
 #include "host/api/pdmodel.h"
 #include "host/api/support.h"
 #include "host/core/paths.h"
+#include "host/core/work.h"
 
 namespace {
 
@@ -32,6 +33,7 @@ using Owned = std::unique_ptr<T, Release>;
 Owned<_t_PDDoc> open(const std::string& file) {
   Owned<_t_PDDoc> document;
   const Owned<_t_QSPathNameRec> path(host::newPath(file));
+  host::work = {};
   succeeds([&] { document.reset(hostPDModel_DocOpen(path.get(), nullptr, nullptr, 1)); });
   return document;
 }
@@ -178,16 +180,14 @@ void save(_t_PDDoc* document, const std::string& file, HostBool whole, const std
   require(after == before, "everything is saved");
 }
 
-}  // namespace
-
-int LLVMFuzzerTestOneInput(const u8* data, size_t size) {
+void examine(std::string_view bytes) {
   static const Folder folder;
-  const std::string file = folder.write("document.pdf", text(data, size));
+  const std::string file = folder.write("document.pdf", bytes);
   Owned<_t_PDDoc> document = open(file);
-  if (!document) return 0;
+  if (!document) return;
 
   // Objects that nobody has asked for go into the new file as they stand.
-  const std::string unread = folder.write("unread.pdf", text(data, size));
+  const std::string unread = folder.write("unread.pdf", bytes);
   save(open(unread).get(), unread, 1, Reading(document.get(), kStored).text);
 
   for (i32 i = 0; i < std::min(hostPDModel_DocGetNumPages(document.get()), kMostPages); ++i) {
@@ -201,5 +201,12 @@ int LLVMFuzzerTestOneInput(const u8* data, size_t size) {
   const std::string changed[] = {Reading(document.get(), keptBy(0)).text,
                                  Reading(document.get(), keptBy(1)).text};
   for (const HostBool whole : {0, 1}) save(document.get(), file, whole, changed[whole]);
+}
+
+}  // namespace
+
+int LLVMFuzzerTestOneInput(const u8* data, size_t size) {
+  if (!succeeds([&] { examine(text(data, size)); }))
+    require(host::work.isSpent(), "only too much work ends the reading");
   return 0;
 }
