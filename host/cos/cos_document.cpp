@@ -54,7 +54,7 @@ void _t_CosDoc::load(const char* path, const OpenOptions& options) {
 
 // Whether there is a catalog, and what the file needs to be decrypted.
 bool _t_CosDoc::isComplete() {
-  const bool isEncrypted = reader.trailer().find("/Encrypt") != std::string::npos;
+  const bool isEncrypted = objects.value(trailer, "Encrypt") != 0;
   return objects[root()].as<Dict>() && (!isEncrypted || reader.encryption());
 }
 

@@ -104,12 +104,6 @@ void EarlierRevision::checkTrailer() {
   require(objects_[objects_.value(trailer_, "Root")].as<Dict>() &&
               reader_.hasFormUnderOwnName() == doc_.reader.hasFormUnderOwnName(),
           "it has a form that other readers don't see");
-
-  // Some readers know no objects from /Size on.
-  const i64 size = later.integer(newest, "Size").value_or(0);
-  const i64 sizeThen = objects_.integer(trailer_, "Size").value_or(0);
-  require(size >= std::min(sizeThen, i64{references().largestNumber()} + 1),
-          "/Size leaves signed objects out");
 }
 
 bool EarlierRevision::isUntouched(const Entry& now) {

@@ -1,5 +1,7 @@
 #include "tests/support/odd_bytes.h"
 
+#include <iomanip>
+#include <sstream>
 #include <stdexcept>
 
 using namespace std::string_literals;
@@ -51,6 +53,13 @@ void content(Pdf pdf, const std::string& bytes, const std::string& beforeMark) {
 }
 void moreLines(Pdf pdf, const std::string& lines) { pdf.spoil("trailer", lines + "trailer"); }
 std::string lineOf(Pdf pdf, const std::string& head) { return padded(pdf.placeOf(head)) + " 00000 n \n"; }
+
+// In a stream of cross-references.
+std::string rowOf(size_t place) {
+  std::ostringstream row;
+  row << std::uppercase << std::hex << std::setfill('0') << "01" << std::setw(8) << place << "0000";
+  return row.str();
+}
 
 // Object 20, which no section lists: a stream of cross-references with one entry. Answers its place.
 size_t hideSection(Pdf pdf, const std::string& entries, int number, const std::string& row) {
@@ -163,6 +172,7 @@ const std::vector<OddBytes> kSections = {
   {"an object stream with odd parameters", [](Pdf pdf) { pack(pdf); pdf.add(12, "/Filter[]/DecodeParms<<>>"); }, kFilters},
   {"cross-references with a filter of their own", [](Pdf pdf) { pack(pdf); pdf.inTrailer("/DecodeParms 7 0 R"); }, kFilters},
   {"cross-references that omit themselves", [](Pdf pdf) { pack(pdf); pdf.spoil("900 1 ]", "]"); }, kFine},
+  {"cross-references that call themselves free", [](Pdf pdf) { pack(pdf); pdf.endRevision().spoil(rowOf(pdf.lastSection()), "0000000000FFFF"); }, kFine},
   {"the same under a number in use", [](Pdf pdf) { pack(pdf); pdf.spoil("900 1 ]", "]").spoil("900 0 obj", "4 0 obj"); },
    "cross-references have the number of another object"},
   {"fewer rows than entries", [](Pdf pdf) { pack(pdf); pdf.spoil("900 1 ]", "900 2 ]"); }, kSection},
@@ -201,6 +211,7 @@ const std::vector<OddBytes> kSections = {
   {"the same with another catalog", [](Pdf pdf) { hideSection(pdf, "/Root 8 0 R", 8, "000000"); touch(pdf); },
    "spare cross-references name another catalog or encryption"},
   {"a size too small for its section", [](Pdf pdf) { touch(pdf); touch(pdf.inTrailer("/Size 10").endRevision()); }, kSize},
+  {"a last size that counts its own section", [](Pdf pdf) { touch(pdf); pdf.endRevision().put(7, "1").inTrailer("/Size 8"); }, kFine},
   {"a last size too small", [](Pdf pdf) { touch(pdf); pdf.endRevision().inTrailer("/Size 10"); }, kSize},
   {"a last trailer without a catalog", [](Pdf pdf) { touch(pdf); pdf.spoil("/Root 1 0 R", ""); }, "the last trailer names no catalog"},
 };
@@ -214,6 +225,7 @@ const std::vector<OddBytes> kPrepared = {
   {"the same by one byte", [](Pdf pdf) { wakeLinearization(pdf.hide("\n")); }, kLinearized, linearize},
 
   {"signed with comments and beyond the limits", touch, kFine, [](Pdf pdf) { pdf.put(7, "[%\n\0 4294967296"s + nested(40) + "]"); }},
+  {"signed with an encryption that is null", touch, kFine, [](Pdf pdf) { pdf.inTrailer("/Encrypt null"); }},
   {"signed with a stray token", touch, kStray, [](Pdf pdf) { pdf.put(7, "[x]"); }},
   {"the same, and only white space follows", [](Pdf pdf) { pdf.hide(" \n\0"s); }, kFine, [](Pdf pdf) { pdf.put(7, "[x]"); }},
   {"the same, and replaced", [](Pdf pdf) { pdf.put(7, "[]"); }, kStray, [](Pdf pdf) { pdf.put(7, "[x]"); }},
@@ -233,6 +245,7 @@ const std::vector<OddBytes> kPrepared = {
   {"any generation of a compressed object", [](Pdf pdf) { pdf.put(7, "[8 5 R]"); }, kFine, packSpare},
   {"a reference to nothing", dangle, kNowhere},
   {"the same out of reach", [](Pdf pdf) { pdf.put(10, "[9 0 R]"); }, kFine},
+  {"the same in the trailer, where nobody looks", [](Pdf pdf) { pdf.inTrailer("/AdditionalStreams[/text 9 0 R]"); }, kFine},
   {"a reference to object 0", [](Pdf pdf) { pdf.inTrailer("/Info 0 0 R"); }, kNowhere},
   {"a new reference to what is freed", [](Pdf pdf) { pdf.put(7, "[8 0 R]").add(3, "/Rotate 8 0 R").free(8); }, kNowhere, [](Pdf pdf) { pdf.put(7, "[8 0 R]").put(8, "90"); }},
   {"the same, moved from another key", [](Pdf pdf) { pdf.edit(3, "/Tabs", "/Rotate").free(8); }, kNowhere, [](Pdf pdf) { pdf.add(3, "/Tabs 8 0 R").put(8, "90"); }},

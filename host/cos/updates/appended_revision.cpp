@@ -190,7 +190,7 @@ class Check {
   std::vector<u32> unlisted() const {
     std::vector<u32> numbers;
     for (const StoredObject* stream : streams_)
-      if (!listed_.contains(stream->number)) numbers.push_back(stream->number);
+      if (!isListedInUse(stream->number)) numbers.push_back(stream->number);
     const auto missing =
         std::ranges::count_if(written_, [&](const auto& object) { return !isListedInUse(object.first); });
     require(missing == std::ssize(numbers), kUnlisted);

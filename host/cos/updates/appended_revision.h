@@ -9,7 +9,8 @@ namespace host::cos {
 
 struct AppendedRevision {
   i64 end = 0;  // behind its mark
-  // Streams of cross-references that left themselves out. Some readers enter them all the same.
+  // Streams of cross-references that left themselves out, or list themselves as free. Some readers enter them
+  // all the same.
   std::vector<u32> unlisted;
 };
 

@@ -14,6 +14,9 @@ namespace {
 constexpr size_t kUsualObject = 1 << 12;
 constexpr size_t kMostSpaceBefore = 1024;
 
+// Programs keep others for themselves, and renumber them without writing the objects.
+constexpr std::string_view kFollowedInTrailers[] = {"Root", "Info", "Encrypt", "ID"};
+
 constexpr char kMisplaced[] = "an object isn't where the file says";
 constexpr char kWrongLength[] = "a stream has a wrong length";
 constexpr char kOddContainer[] = "an object stream is malformed";
@@ -114,10 +117,33 @@ void StoredObjects::noteLooseEnds(Slot value, std::vector<NameId>& keys, StoredO
   }
 }
 
+void StoredObjects::noteReferences(Slot value, std::vector<Reference>& references) const {
+  if (const Object& here = store_.unread(value); here.number)
+    references.push_back({here.number, here.generation});
+  else
+    store_.eachMember(value, [&](Slot member) { noteReferences(member, references); });
+}
+
+void StoredObjects::keepFollowed(const Dict& dict, StoredObject& trailer) {
+  const auto isFollowed = [&](NameId key) {
+    return std::ranges::count(kFollowedInTrailers, names_.text(key)) > 0;
+  };
+  const auto inOrder = [](const Reference& reference) {
+    return std::pair(reference.number, reference.generation);
+  };
+  std::vector<Reference> all = std::exchange(trailer.references, {}), others;
+  for (const auto& [key, value] : dict.entries)
+    if (!isFollowed(key)) noteReferences(value, others);
+  std::ranges::sort(all, {}, inOrder);
+  std::ranges::sort(others, {}, inOrder);
+  std::ranges::set_difference(all, others, std::back_inserter(trailer.references), {}, inOrder, inOrder);
+  std::erase_if(trailer.looseEnds, [&](const LooseEnd& end) { return !isFollowed(end.keys.front()); });
+}
+
 StoredObject StoredObjects::trailer(std::string_view text) {
   StoredObject trailer;
   Parser parser(text, store_);
-  readValue(parser, trailer);
+  if (const Dict* dict = store_[readValue(parser, trailer)].as<Dict>()) keepFollowed(*dict, trailer);
   return trailer;
 }
 

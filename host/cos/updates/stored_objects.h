@@ -71,7 +71,8 @@ class StoredObjects {
   // Of an object stream that was just asked for.
   const std::vector<StoredObject>& membersOf(const StoredObject& container);
 
-  // A trailer's text, or with its position in the file that of a table's trailer.
+  // A trailer's text, with the references that readers follow; or by its position in the file a table's
+  // trailer.
   StoredObject trailer(std::string_view text);
   StoredObject trailerAt(i64 place);
 
@@ -98,6 +99,8 @@ class StoredObjects {
   void parseAt(i64 place, Procedure procedure);
   Slot readValue(Parser& parser, StoredObject& object);
   bool leadsNowhere(u32 number) const;
+  void noteReferences(Slot value, std::vector<Reference>& references) const;
+  void keepFollowed(const Dict& dict, StoredObject& trailer);
   void noteLooseEnds(Slot value, std::vector<NameId>& keys, StoredObject& object);
   void readObject(Parser& parser, i64 place, StoredObject& object);
   void noteStream(Slot dict, StoredObject& stream);

@@ -125,9 +125,14 @@ Reach Updates::reachNow() {
   const Slot trailer = objects_.valueOf(text);
   require(values[values.value(trailer, "Root")].number, "the last trailer names no catalog");
   const i64 size = values.integer(trailer, "Size").value_or(0);
-  for (const Entry& entry : references.entries())
-    require(entry.number < size || !references.find(entry.number)->isInUse(),
-            "/Size doesn't fit the objects");
+  i64 highest = 0, highestOfSection = 0;
+  for (const Entry& entry : references.entries()) {
+    if (references.find(entry.number)->isInUse()) highest = entry.number;
+    if (entry.age == references.ageOf(0)) highestOfSection = entry.number;
+  }
+  // Some programs count only as far as they have just written, and readers find the other objects all the
+  // same.
+  require(size > highest || size == highestOfSection + 1, "/Size doesn't fit the objects");
   return reachOfTrailer(text, references.ageOf(0));
 }
 
