@@ -91,6 +91,9 @@ const std::vector<LaterUpdate> kHonest = {
    "-+++", 0, "Fields filled in: address"},
   {"a free field signed", [](Pdf pdf) { pdf.add(kFree, "/V" + ref(kNew) + "/AP<</N" + ref(kSignedLook) + ">>").sign(kNew); },
    "-+++", 0, "Signatures added: free"},
+  {"a free field signed with all that programs add", [](Pdf pdf) {
+     pdf.add(kFree, "/Type/Annot/F 132/P" + ref(kPage) + "/V" + ref(kNew)).edit(kFree, "10 40 110 60", "0 0 0 0").sign(kNew);
+   }, "-+++", 0, "Signatures added: free"},
   {"an invisible signature", [](Pdf pdf) {
      addSignature(pdf, "/Rect[0 0 0 0]");
      pdf.add(kForm, "/DA(/Helv 0 Tf)/DR<</Font<</Helv" + ref(kNew + 2) + ">>>>").put(kNew + 2, "<</Type/Font>>");
@@ -255,6 +258,11 @@ const std::vector<LaterUpdate> kAllowedKeys = {
   {"an output intent", [](Pdf pdf) { pdf.add(kCatalog, "/OutputIntents[<</S/GTS_PDFX>>]"); }, "---+", 3, "Document changes: document settings"},
   {"the form with an unknown key", [](Pdf pdf) { pdf.add(kForm, "/Unknown 1"); }, "---+", 3, "Document changes: form settings"},
   {"a page with an order for tabs", [](Pdf pdf) { pdf.add(kPage, "/Tabs/S/StructParents 0"); pdf.add(kPages, "/ITXT(5)"); }, "++++", 0, kNothing},
+  {"a page with what it inherited", [](Pdf pdf) { pdf.add(kPage, "/MediaBox[0 0 612 792]/LastModified(D:2026)"); }, "++++", 0, kNothing},
+  {"what programs keep there for themselves", [](Pdf pdf) {
+     pdf.add(kCatalog, "/PieceInfo" + ref(kNew)).put(kNew, "<</Pen<</Private" + ref(kNew + 1) + ">>>>").put(kNew + 1, "<</Step 2>>");
+     pdf.add(kPage, "/PieceInfo" + ref(kNew));
+   }, "++++", 0, kNothing},
   {"a page trimmed", [](Pdf pdf) { pdf.add(kPage, "/TrimBox[0 0 9 9]"); }, "---+", 3, "Pages changed: 1"},
   {"comments to be inherited", [](Pdf pdf) { pdf.add(kPages, "/Annots[" + ref(kComment) + "]"); }, "---+", 3, "Pages changed: 3"},
   {"resources to be merged", [](Pdf pdf) { pdf.add(kPages, "/Resources<</XObject<</Missing" + ref(kDisguised) + ">>>>"); },
@@ -282,10 +290,13 @@ const std::vector<LaterUpdate> kAllowedKeys = {
   {"a field below another parent", [](Pdf pdf) { pdf.add(kTotal, "/Parent" + ref(kNew)).put(kNew, "<</Q 2>>"); }, "----", 3, "Fields changed: total"},
   {"filled in with all that programs add", [](Pdf pdf) {
      fillIn(pdf);
-     pdf.add(kName, "/RV(Eve)/AS/N/M(D:2026)/DA(/F 0 Tf)/MK<</R 0>>/BS<</W 1>>/TU()/Ff 0/DR<</Font<</F" + ref(kFont) + ">>>>");
+     pdf.add(kName, "/RV(Eve)/Type/Annot/AS/N/M(D:2026)/DA(/F 0 Tf)/MK<</R 0>>/BS<</W 1>>/TU()/Ff 0/DR<</Font<</F" + ref(kFont) + ">>>>");
    }, "-+++", 0, "Fields filled in: name"},
   {"filled in with options", [](Pdf pdf) { fillIn(pdf); pdf.add(kName, "/Opt[]"); }, "---+", 3, "Fields filled in: name; Fields changed: name"},
   {"a choice made with a new option", [](Pdf pdf) { pdf.edit(kBare, "/V(a)/Opt[", "/V(b)/I[0]/TI 0/Opt[(b)"); }, "-++-", 0, "Fields filled in: bare"},
+  {"a field that prints", [](Pdf pdf) { pdf.add(kFree, "/F 4"); }, "---+", 3, "Fields changed: free"},
+  {"a field that names another page", [](Pdf pdf) { pdf.add(kTotal, "/P" + ref(kSecondPage)); }, "----", 3, "Fields changed: total"},
+  {"another type", [](Pdf pdf) { pdf.add(kTotal, "/Type/Page"); }, "----", 3, "Fields changed: total"},
   {"signed with a lock of its own", [](Pdf pdf) { pdf.add(kFree, "/Lock<</Action/All>>/V" + ref(kNew)).sign(kNew); },
    "---+", 3, "Fields changed: free; Signatures added: free"},
 };

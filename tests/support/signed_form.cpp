@@ -50,7 +50,7 @@ void putFields(HandMadePdf& pdf) {
                      ref(kUnplaced) + ref(kAddress) + ref(kSpawnedField) + "]>>");
   pdf.put(kSigned, widget("/FT/Sig/T(signed)/V" + ref(kSignature) + appearance(kSignedLook), 10))
       .put(kSignedLook, look("Ada"));
-  pdf.put(kFree, widget("/FT/Sig/T(free)", 40));
+  pdf.put(kFree, "<</Subtype/Widget/Rect[10 40 110 60]/FT/Sig/T(free)>>");
   pdf.put(kTotal, widget("/FT/Tx/T(total)/V(100)" + appearance(kTotalLook), 70)).put(kTotalLook, look("100"));
   pdf.put(kName, widget("/FT/Tx/T(name)/V()" + appearance(kNameLook), 100)).put(kNameLook, look(""));
   pdf.put(kBare, widget("/FT/Ch/T(bare)/V(a)/Opt[[(a)(Yes)]]/DA(/F 9 Tf)", 130));

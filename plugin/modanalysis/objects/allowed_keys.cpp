@@ -19,13 +19,14 @@ constexpr struct {
   std::string_view comparedBySteps = "";  // these may not differ, but content alone doesn't tell
 } kRows[] = {
     // clang-format off
-    {kCatalog,   {},         "QuenForm DSS Extensions Version Metadata MarkInfo StructTreeRoot Outlines",
+    {kCatalog,   {},         "QuenForm DSS Extensions Version Metadata MarkInfo StructTreeRoot Outlines PieceInfo",
                              "Pages Names AA OpenAction OCProperties Collection NeedsRendering Legal Perms"},
     {kForm,      {},         "Fields CO SigFlags XFA DA DR"},
-    {kPage,      {},         "Annots StructParents Tabs Contents Resources"},
+    {kPage,      {},         "Annots StructParents Tabs Contents PieceInfo LastModified",
+                             "Resources MediaBox CropBox Rotate"},
     {kNode,      {},         "ITXT Kids Count Resources"},
     {kHolder,    {},         "Kids V", "Parent"},
-    {kSameValue, {},         "Ff F AP DR M", "Parent Kids Rect"},
+    {kSameValue, {},         "Ff F AP DR M", "Parent Kids Rect P"},
     {kFilledIn,  kSameValue, "V RV AS DA MK BS TU"},
     {kChosen,    kFilledIn,  "I TI Opt"},
     {kSigned,    kFilledIn,  ""},
@@ -71,6 +72,12 @@ bool asUnknown(Comparison& comparison, const Entry& entry) {
          (!isNull(entry.before) && by<Compared::kValue>(comparison, entry));
 }
 
+// Some programs add the type that annotations may go without.
+bool isGainedType(ObjectKind kind, const Entry& entry) {
+  return kind >= kSameValue && entry.key == Type_K && isNull(entry.before) && !entry.now.isIndirect() &&
+         isName(entry.now, Annot_K);
+}
+
 std::vector<Atom> atomsOf(std::string_view keys) {
   std::vector<Atom> atoms;
   for (const auto key : std::views::split(keys, ' '))
@@ -101,7 +108,7 @@ bool AllowedKeys::coverAllDifferences(ObjectKind kind, CosObj now, CosObj before
     return verdict->second = m_comparison.CompareDirect(now, before, Compared::kValue);
   const std::unordered_set<Atom>& leftToSteps = m_leftToSteps[kind];
   return verdict->second = std::ranges::all_of(entriesOf(now, before), [&](const Entry& entry) {
-           return leftToSteps.contains(entry.key) || isSame(entry);
+           return leftToSteps.contains(entry.key) || isGainedType(kind, entry) || isSame(entry);
          });
 }
 

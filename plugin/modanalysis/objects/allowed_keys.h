@@ -14,7 +14,7 @@ enum class ObjectKind : u8 {
   kPage,
   kNode,    // of the page tree
   kHolder,  // a field that holds fields, not just widgets
-  // Other fields and their widgets, by what became of the value.
+  // Annotations, from here on. Other fields and their widgets, by what became of the value:
   kSameValue,
   kFilledIn,
   kChosen,  // a choice that is filled in

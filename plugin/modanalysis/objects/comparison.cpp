@@ -15,6 +15,9 @@ constinit CLazyAtom kTriggers[] = {
     {.name = "K"},  {.name = "F"},  {.name = "V"},  {.name = "WC"}, {.name = "DC"}, {.name = "WS"},
     {.name = "DS"}, {.name = "WP"}, {.name = "DP"}};
 
+// The place in the tagged structure that a link leads to.
+constinit CLazyAtom kStructureDestination{.name = "SD"};
+
 bool isContainer(CCosObj object) { return isDict(object) || isArray(object) || isStream(object); }
 bool isAmong(Atom key, Keys keys) { return std::ranges::find(keys, key) != keys.end(); }
 
@@ -36,11 +39,13 @@ bool isOfResources(Compared how) {
 
 // For what has no key that matters.
 Compared below(Compared how) {
+  if (how == Compared::kInStructure) return Compared::kOneObject;
   return isOfResources(how) ? Compared::kExact : isOfCharacteristics(how) ? Compared::kPlain : how;
 }
 
 Compared below(Compared how, Atom key) {
   if (how == Compared::kOneObject) return how;
+  if (how == Compared::kLinked && key == kStructureDestination) return Compared::kInStructure;
   if (isCategory(how)) return Compared::kExact;
   // We keep the encodings of the fonts that we add beside them. No reader looks there.
   const bool isOfFonts =

@@ -26,6 +26,7 @@ enum class Compared : u8 {
   kCharacteristics,  // /MK: plain, but for the next
   kColour,           // a grey may be written as RGB
   kOneObject,        // exact, and references by their numbers
+  kInStructure,      // a destination there: its element stays the same when its parts change
 };
 
 // Where a number stands decides whether it may be written as another type. Some readers take no real where

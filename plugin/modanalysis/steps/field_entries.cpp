@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "plugin/modanalysis/objects/scalars.h"
 #include "plugin/modanalysis/steps/annotations.h"
 #include "plugin/modanalysis/steps/pages.h"
 
@@ -43,8 +44,17 @@ class FieldEntries {
 
   bool areSameInItself(CosObj now, CosObj before) {
     return m_analysis.allowedKeys.coverAllDifferences(m_kind, now, before) && haveSameFlags(now, before) &&
-           haveSameResources(entryOf(now, DR_K), entryOf(before, DR_K)) &&
-           (m_analysis.permissions.fieldLevelOnly || haveSameRect(m_analysis, now, before));
+           haveSameResources(entryOf(now, DR_K), entryOf(before, DR_K)) && namesItsPage(now, before) &&
+           (m_analysis.permissions.fieldLevelOnly || isInPlace(m_analysis, m_kind, now, before));
+  }
+
+  // Which programs may leave out, and add.
+  bool namesItsPage(CosObj now, CosObj before) {
+    const CosObj page = entryOf(now, P_K), signedPage = entryOf(before, P_K);
+    const TreePage* const place = m_analysis.current.pageOf(now);
+    return m_analysis.comparison.hasOwnStep(page, signedPage) ||
+           areSame(page, signedPage, Compared::kValue) ||
+           (isNull(signedPage) && place && place->dict == page);
   }
 
   // /Ff is inherited, so what its bits come to is judged with the widget.
@@ -56,9 +66,9 @@ class FieldEntries {
     };
     const auto flagsOf = [](CosObj dict) {
       const CCosInteger flags = entryOf(dict, F_K);
-      return isNumber(flags) ? static_cast<u32>(flags.value()) & ~kWidgetReadOnlyOrLocked : 0;
+      return isNumber(flags) ? static_cast<u32>(flags.value()) : 0;
     };
-    return keepsType(Ff_K) && keepsType(F_K) && flagsOf(now) == flagsOf(before);
+    return keepsType(Ff_K) && keepsType(F_K) && areFlagsKept(m_kind, flagsOf(now), flagsOf(before));
   }
 
   // Some programs give each field the very resources of the form.
@@ -117,6 +127,22 @@ class FieldEntries {
 };
 
 }  // namespace
+
+// Some programs let print what they fill in or sign, if the screen shows it. Locking sets the last two.
+bool areFlagsKept(ObjectKind kind, u32 now, u32 before) {
+  constexpr u32 kInvisible = 0x1, kHidden = 0x2, kPrint = 0x4, kNoView = 0x20;
+  constexpr u32 kReadOnlyOrLocked = 0x40 | 0x80;
+  const u32 changed = (now ^ before) & ~kReadOnlyOrLocked;
+  const bool mayPrint =
+      kind != ObjectKind::kSameValue && (now & kPrint) && !(now & (kInvisible | kHidden | kNoView));
+  return changed == 0 || (changed == kPrint && mayPrint);
+}
+
+// Some programs make a field invisible when they sign it without an appearance.
+bool isInPlace(Analysis& analysis, ObjectKind kind, CosObj now, CosObj before) {
+  return haveSameRect(analysis, now, before) ||
+         (kind == ObjectKind::kSigned && !hasAppearance(before) && hasNoArea(entryOf(now, Rect_K)));
+}
 
 bool haveSameOtherEntries(Analysis& analysis, ObjectKind kind, CosObj now, CosObj before) {
   const CosObj field = fieldOf(now), signedField = fieldOf(before);

@@ -6,11 +6,15 @@
 
 namespace modanalysis {
 
-// Locking sets them, so they may come and go.
-inline constexpr u32 kFieldReadOnly = 0x1, kWidgetReadOnlyOrLocked = 0x40 | 0x80;
+// Locking sets it, so it may come and go.
+inline constexpr u32 kFieldReadOnly = 0x1;
 
-// Of a widget and its field, or of a field by itself: all but the value and the widget's appearance. The kind
-// says what became of the value.
+// Whether a widget shows where it showed when signed, on screen and paper. The kind says what became of its
+// value.
+bool areFlagsKept(ObjectKind kind, u32 now, u32 before);
+bool isInPlace(Analysis& analysis, ObjectKind kind, CosObj now, CosObj before);
+
+// Of a widget and its field, or of a field by itself: all but the value and the widget's appearance.
 bool haveSameOtherEntries(Analysis& analysis, ObjectKind kind, CosObj now, CosObj before);
 
 // For a signed field that holds other fields.

@@ -151,16 +151,15 @@ class FieldComparison {
   }
 
   bool behaveAlike() {
-    const auto annotFlagsOf = [](const Field& field) {
-      return hostPDModel_AnnotGetFlags(field.widget) & ~kWidgetReadOnlyOrLocked;
-    };
+    const auto annotFlagsOf = [](const Field& field) { return hostPDModel_AnnotGetFlags(field.widget); };
     return inheritSame({DV_K, A_K, AA_K, SV_K}) && m_now.flags() == m_before.flags() &&
-           m_now.widgetsFlags() == m_before.widgetsFlags() && annotFlagsOf(m_now) == annotFlagsOf(m_before);
+           m_now.widgetsFlags() == m_before.widgetsFlags() &&
+           areFlagsKept(m_kind, annotFlagsOf(m_now), annotFlagsOf(m_before));
   }
 
   bool standAlike(bool compareRects) {
     const CosObj now = m_now.widget, before = m_before.widget;
-    return (!compareRects || haveSameRect(m_analysis, now, before)) && haveSameBorder(now, before) &&
+    return (!compareRects || isInPlace(m_analysis, m_kind, now, before)) && haveSameBorder(now, before) &&
            m_analysis.comparison.CompareDirect(entryOf(now, MK_K), entryOf(before, MK_K), {BC_K, BG_K}, false,
                                                Compared::kCharacteristics) &&
            areOnSameLayer(m_analysis, now, before);
