@@ -4,7 +4,9 @@
 #include "plugin/mdp/references/form_fields.h"
 
 FieldLock::FieldLock(CCosDict dict) {
-  if (dict.getType() != kCosDict || dict.get(Action_K).getType() != kCosName) return;
+  if (dict.getType() != kCosDict) return;
+  m_isValid = !dict.known(Action_K) && dict.get(P_K).getType() == kCosInteger;
+  if (dict.get(Action_K).getType() != kCosName) return;
   m_action = CCosName(dict.get(Action_K)).value();
   const CCosArray names = dict.get(Fields_K);
   const bool hasList = (m_action == Include_K || m_action == Exclude_K) && names.getType() == kCosArray;

@@ -14,7 +14,8 @@ class FieldLock {
   // What names no known action locks nothing.
   explicit FieldLock(CCosDict dict);
 
-  // Whether it has an action, and the list that the action needs.
+  // Whether it has an action, and the list that the action needs; or only says what may be done to the
+  // document from then on, and locks nothing.
   bool isValid() const { return m_isValid; }
   // All, Include, Exclude, or whatever else it says; kNoAtom when it says nothing.
   Atom action() const { return m_action; }
