@@ -1,7 +1,6 @@
 #include "handler/signed_bytes.h"
 
 #include <algorithm>
-#include <cstdlib>
 #include <vector>
 
 #include "handler/host_values.h"
@@ -37,12 +36,20 @@ bool isHexString(std::string text, std::string_view bytes) {
   return written == bytes;
 }
 
-// Within a byte: a line end may or may not count.
-bool isRevisionEnd(_t_PDDoc* document, i64 end) {
-  const auto differs = [](_t_CosDoc*, i64 mark, void* wanted) -> HostBool {
-    return std::abs(mark - *static_cast<i64*>(wanted)) > 1;
-  };
-  return !hostCos_DocEnumEOFs(hostPDModel_DocGetCosDoc(document), differs, &end);
+std::string textOf(_t_QSFileRec* file, i64 from, i64 to) {
+  std::string text;
+  read(file, from, to,
+       [&](const void* piece, size_t size) { text.append(static_cast<const char*>(piece), size); });
+  return text;
+}
+
+// White space behind the end-of-file mark belongs to the revision. Whether its cross-references are sound is
+// for the host to say.
+bool isRevisionEnd(_t_QSFileRec* file, i64 end) {
+  constexpr i64 kMostSpace = 1024;
+  std::string text = textOf(file, std::max<i64>(0, end - kMostSpace), end);
+  while (!text.empty() && isBlank(text.back())) text.pop_back();
+  return text.ends_with("%%EOF");
 }
 
 // The host reads what doesn't fit in 32 bits as a real. In a file that long it may well be right.
@@ -81,14 +88,11 @@ std::optional<SignedBytes> findSignedBytes(_t_PDDoc* document, CosObj signature)
   const SignedBytes bytes{numbers[1], numbers[2], numbers[2] + numbers[3]};
   if (numbers[0] != 0 || bytes.gap < 0 || bytes.afterGap <= bytes.gap || numbers[3] < 0 || bytes.end > length)
     return {};
-  if (bytes.end != length && !isRevisionEnd(document, bytes.end)) return {};
+  if (bytes.end != length && !isRevisionEnd(file, bytes.end)) return {};
 
   const std::string_view contents = bytesOf(entryOf(signature, "Contents", kCosString));
   const i64 gapSize = bytes.afterGap - bytes.gap;
   if (gapSize > 4 * std::ssize(contents) + kPiece) return {};
-  std::string gap;
-  read(file, bytes.gap, bytes.afterGap,
-       [&](const void* piece, size_t size) { gap.append(static_cast<const char*>(piece), size); });
-  if (!isHexString(std::move(gap), contents)) return {};
+  if (!isHexString(textOf(file, bytes.gap, bytes.afterGap), contents)) return {};
   return bytes;
 }

@@ -1,6 +1,8 @@
 #include "plugin/model/signature/signature_value.h"
 
 #include <algorithm>
+#include <array>
+#include <string_view>
 
 #include "plugin/core/guard.h"
 #include "plugin/core/handler.h"
@@ -16,10 +18,22 @@
 
 // --- the signed range ---
 
+// White space behind the end-of-file mark belongs to the revision.
+static i64 endBeforeSpace(_t_QSFileRec* file, i64 end) {
+  std::array<char, 1024> bytes;
+  const i64 from = std::max<i64>(0, end - std::ssize(bytes));
+  if (!file || end > hostQuenSupport_FileGetEOF(file)) return end;
+  hostQuenSupport_FileSetPos(file, from);
+  const i32 count = hostQuenSupport_FileRead(file, bytes.data(), static_cast<i32>(end - from));
+  const std::string_view text(bytes.data(), static_cast<size_t>(std::max(count, 0)));
+  return from + static_cast<i64>(text.find_last_not_of(std::string_view(" \t\r\n\f\0", 6)) + 1);
+}
+
 i32 iGetRevisionNumFromEOF(const CVeraneDocument* document, i64 eof) {
   if (!document || eof < 0) return -1;
   if (eof == 0) return 0;
-  return std::max(CCosDoc(hostPDModel_DocGetCosDoc(*document)).countRevs(eof), 0);
+  const i64 end = endBeforeSpace(hostPDModel_DocGetFile(*document), eof);
+  return std::max(CCosDoc(hostPDModel_DocGetCosDoc(*document)).countRevs(end), 0);
 }
 
 i64 signedEnd(const CVeraneSignature* signature) {
