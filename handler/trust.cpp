@@ -14,6 +14,12 @@ namespace {
 
 using Store = Owned<X509_STORE, X509_STORE_free>;
 
+// In PEM, which may hold several, or a single one in DER.
+bool addFile(X509_STORE* store, const char* path) {
+  return X509_STORE_load_file(store, path) ||
+         X509_load_cert_file(X509_STORE_add_lookup(store, X509_LOOKUP_file()), path, X509_FILETYPE_ASN1) > 0;
+}
+
 // The folder of the system's authorities, where only the one that is asked for is read, and the certificates
 // of the settings. A file that can't be read must not keep the others from being used; it is named when it is
 // missed.
@@ -24,7 +30,7 @@ Store makeStore(std::string* unreadable) {
   const char* files = hostCore_GetConfiguration(hostCore_AtomFromString(kTrustedCertificates));
   std::istringstream paths(files ? files : "");
   for (std::string path; std::getline(paths, path);) {
-    if (!path.empty() && !X509_STORE_load_file(store.get(), path.c_str())) *unreadable = path;
+    if (!path.empty() && !addFile(store.get(), path.c_str())) *unreadable = path;
   }
   return store;
 }
@@ -48,6 +54,23 @@ std::string describe(int error, const std::string& unreadable) {
   }
 }
 
+// It says that a certificate is a qualified one, and limits nothing. OpenSSL doesn't know it.
+bool isQualityStatement(X509_EXTENSION* extension) {
+  return OBJ_obj2nid(X509_EXTENSION_get_object(extension)) == NID_qcStatements;
+}
+
+int overlookQualityStatements(int isFine, X509_STORE_CTX* context) {
+  if (isFine || X509_STORE_CTX_get_error(context) != X509_V_ERR_UNHANDLED_CRITICAL_EXTENSION) return isFine;
+  const X509* const certificate = X509_STORE_CTX_get_current_cert(context);
+  for (int i = 0; i < X509_get_ext_count(certificate); ++i) {
+    X509_EXTENSION* const extension = X509_get_ext(certificate, i);
+    if (X509_EXTENSION_get_critical(extension) && !X509_supported_extension(extension) &&
+        !isQualityStatement(extension))
+      return 0;
+  }
+  return 1;
+}
+
 bool isTrustedItself(X509_STORE_CTX* context, const X509* certificate) {
   const Certificates namesakes(X509_STORE_CTX_get1_certs(context, X509_get_subject_name(certificate)));
   for (int i = 0; i < sk_X509_num(namesakes.get()); ++i) {
@@ -67,6 +90,7 @@ Chain verify(X509_STORE* store, X509* certificate, STACK_OF(X509) * others, std:
   X509_STORE_CTX_init(context.get(), store, certificate, others);
   X509_VERIFY_PARAM* const rules = X509_STORE_CTX_get0_param(context.get());
   X509_VERIFY_PARAM_set_time(rules, time);
+  X509_STORE_CTX_set_verify_cb(context.get(), overlookQualityStatements);
   // Whoever is named in the settings is trusted himself, also without those above him.
   X509_VERIFY_PARAM_set_flags(rules, X509_V_FLAG_PARTIAL_CHAIN);
   Chain chain{X509_verify_cert(context.get()) == 1 ? X509_V_OK : X509_STORE_CTX_get_error(context.get())};

@@ -12,6 +12,7 @@
 #include "handler/refusal.h"
 #include "handler/signed_bytes.h"
 #include "handler/signed_data.h"
+#include "handler/signing_certificate.h"
 #include "handler/trust.h"
 #include "host/api/pdmodel.h"
 
@@ -84,16 +85,7 @@ class CmsSignature {
 
   // Whether it was made with this very certificate. Older forms may leave that open.
   bool namesSigner(bool isRequired) const {
-    const auto first = attribute<ESS_SIGNING_CERT, ESS_SIGNING_CERT_free, d2i_ESS_SIGNING_CERT>(
-        NID_id_smime_aa_signingCertificate);
-    const auto second = attribute<ESS_SIGNING_CERT_V2, ESS_SIGNING_CERT_V2_free, d2i_ESS_SIGNING_CERT_V2>(
-        NID_id_smime_aa_signingCertificateV2);
-    if (!first && !second) return !isRequired;
-    const Owned<STACK_OF(X509), freeStack> certificates(sk_X509_new_null());
-    sk_X509_push(certificates.get(), m_signer.get());
-    for (int i = 0; i < sk_X509_num(m_others.get()); ++i)
-      sk_X509_push(certificates.get(), sk_X509_value(m_others.get(), i));
-    return OSSL_ESS_check_signing_certs(first.get(), second.get(), certificates.get(), 1) == 1;
+    return isNamedAsSigner(m_info, m_signer.get()).value_or(!isRequired);
   }
 
   std::optional<std::time_t> time() const {
@@ -120,17 +112,6 @@ class CmsSignature {
       throw madeWith(OBJ_nid2sn(named), "can be forged");
     if (!EVP_get_digestbyobj(digest->algorithm)) throw unknownAlgorithm(digest);
     if (kind == NID_undef) throw unknownAlgorithm(signature);
-  }
-
-  static void freeStack(STACK_OF(X509) * certificates) { sk_X509_free(certificates); }
-
-  template <class T, auto release, auto decode>
-  Owned<T, release> attribute(int type) const {
-    const auto* sequence = static_cast<const ASN1_STRING*>(
-        CMS_signed_get0_data_by_OBJ(m_info, OBJ_nid2obj(type), -3, V_ASN1_SEQUENCE));
-    if (!sequence) return nullptr;
-    const unsigned char* bytes = ASN1_STRING_get0_data(sequence);
-    return Owned<T, release>(decode(nullptr, &bytes, ASN1_STRING_length(sequence)));
   }
 
   Owned<CMS_ContentInfo, CMS_ContentInfo_free> m_cms;

@@ -1,4 +1,6 @@
 // Whom `verane verify` names as the signer, and whose word it takes.
+#include <algorithm>
+
 #include "tests/program/fixture.h"
 #include "tests/support/certificates.h"
 #include "tests/support/hand_made.h"
@@ -97,6 +99,37 @@ TEST_F(Signers, StayTrustedWithOldCertificatesAndMixedPurposes) {
   expectLine(signedBy(known), known, "valid");
 }
 
+TEST_F(Signers, MayHaveAQualifiedCertificateButNoOtherUnknownDemand) {
+  expectLine(signedBy(root.issue({.unusual = "1.3.6.1.5.5.7.1.3"})), root, "valid");
+  expectLine(signedBy(root.issue({.unusual = "1.2.3.4.5"})), root, "signer not trusted",
+             "unhandled critical extension");
+}
+
+TEST_F(Signers, AreTrustedByACertificateInDERToo) {
+  const Holder ada = root.issue({});
+  unsigned char* der = nullptr;
+  const int length = i2d_X509(ada.certificate.get(), &der);
+  write(file("ada.der"), {reinterpret_cast<char*>(der), static_cast<size_t>(length)});
+  OPENSSL_free(der);
+  write(file("made.pdf"), signedBy(ada));
+  EXPECT_EQ(verane("verify made.pdf --trust ada.der").status, 0);
+}
+
+TEST_F(Signers, AreTheFirstOfTheCertificatesThatTheyList) {
+  Holder ada = Authority({.name = "Between"}, &root).issue({});
+  const auto own = ada.certificate, other = ada.above.front(), stranger = root.issue({}).certificate;
+  for (const auto& listed : {std::vector{own}, {own, own}, {own, other, stranger}}) {
+    ada.listed = listed;
+    expectLine(signedBy(ada), root, "valid");
+  }
+  for (const auto& listed : {std::vector{other}, {other, own}}) {
+    ada.listed = listed;
+    write(file("made.pdf"), signedBy(ada));
+    EXPECT_TRUE(
+        contains(verane("verify made.pdf --trust trusted.pem").output, "belongs to another certificate"));
+  }
+}
+
 TEST_F(Signers, VouchAloneForTheDateWhenACertificateHasExpired) {
   constexpr int kLongAgo = -20000;
   const Authority old({.name = "Old", .firstDay = kLongAgo});
@@ -126,6 +159,26 @@ TEST_F(Signers, AreUnknownWhenTheAlgorithmIsBrokenOrNotChecked) {
     bytes.replace(bytes.rfind(rsa), rsa.size(), std::string("300D06032B65") + last + "0406000000000000");
     expectLine(bytes, root, "can't be checked", std::string("It was made with ") + curve);
   }
+}
+
+// The type of a field, and its value, may be handed down to others below it.
+TEST_F(Signers, AreListedOnceWhereTheySigned) {
+  const Holder ada = root.issue({});
+  root.writeCertificate(file("root.pem"));
+  const auto lineOf = [&](const std::string& inGroup, const std::string& inWidget) {
+    HandMadePdf pdf([&](const std::string& bytes) { return ada.sign(bytes); });
+    pdf.put(1, "<</Type/Catalog/Pages 2 0 R/AcroForm<</Fields[4 0 R]>>>>")
+        .put(2, "<</Type/Pages/Kids[3 0 R]/Count 1>>")
+        .put(3, "<</Type/Page/Parent 2 0 R/MediaBox[0 0 200 200]/Annots[5 0 R]>>")
+        .put(4, "<</FT/Sig/T(group)/Kids[5 0 R]" + inGroup + ">>")
+        .put(5, "<</Subtype/Widget/Rect[0 0 0 0]/Parent 4 0 R/T(buyer)" + inWidget + ">>")
+        .sign(6);
+    write(file("made.pdf"), pdf.endRevision().bytes());
+    const std::string output = verane("verify made.pdf --trust root.pem").output;
+    return std::ranges::count(output, '\n') == 1 ? output.substr(0, output.find(',')) : output;
+  };
+  EXPECT_EQ(lineOf("", "/V 6 0 R"), "group.buyer: valid");
+  EXPECT_EQ(lineOf("/V 6 0 R", ""), "group: valid");
 }
 
 TEST_F(Signers, WhoCertifiedAreNotLostWithTheirField) {

@@ -1,6 +1,7 @@
 #include "tests/support/certificates.h"
 
 #include <openssl/cms.h>
+#include <openssl/ess.h>
 #include <openssl/pem.h>
 #include <openssl/pkcs12.h>
 #include <openssl/rand.h>
@@ -24,6 +25,17 @@ void extend(X509* certificate, int type, const char* value) {
   X509_EXTENSION_free(extension);
 }
 
+void demand(X509* certificate, const char* number) {
+  ASN1_OCTET_STRING* const nothing = ASN1_OCTET_STRING_new();
+  ASN1_OCTET_STRING_set(nothing, reinterpret_cast<const unsigned char*>("\5"), 2);
+  ASN1_OBJECT* const kind = OBJ_txt2obj(number, 1);
+  X509_EXTENSION* extension = X509_EXTENSION_create_by_OBJ(nullptr, kind, 1, nothing);
+  require(extension && X509_add_ext(certificate, extension, -1));
+  X509_EXTENSION_free(extension);
+  ASN1_OBJECT_free(kind);
+  ASN1_OCTET_STRING_free(nothing);
+}
+
 // Without the checks of its length that a careful authority makes.
 void addToSubject(X509* certificate, const char* key, const std::string& text) {
   require(X509_NAME_add_entry_by_txt(X509_get_subject_name(certificate), key, V_ASN1_UTF8STRING,
@@ -40,6 +52,20 @@ EVP_PKEY* makeKey(const Person& person) {
   require(EVP_PKEY_generate(maker, &key) == 1);
   EVP_PKEY_CTX_free(maker);
   return key;
+}
+
+void listCertificates(CMS_SignerInfo* signer, const std::vector<std::shared_ptr<X509>>& listed) {
+  STACK_OF(X509)* const others = sk_X509_new_null();
+  for (size_t i = 1; i < listed.size(); ++i) sk_X509_push(others, listed[i].get());
+  ESS_SIGNING_CERT_V2* const list =
+      OSSL_ESS_signing_cert_v2_new_init(EVP_sha256(), listed.front().get(), others, 1);
+  unsigned char* der = nullptr;
+  const int length = i2d_ESS_SIGNING_CERT_V2(list, &der);
+  require(length > 0 && CMS_signed_add1_attr_by_NID(signer, NID_id_smime_aa_signingCertificateV2,
+                                                    V_ASN1_SEQUENCE, der, length));
+  OPENSSL_free(der);
+  ESS_SIGNING_CERT_V2_free(list);
+  sk_X509_free(others);
 }
 
 }  // namespace
@@ -69,6 +95,7 @@ Holder Authority::make(const Person& person, const char* constraints) const {
   extend(certificate, NID_key_usage, person.keyUsage);
   if (person.purposes) extend(certificate, NID_ext_key_usage, person.purposes);
   if (person.alternativeName) extend(certificate, NID_subject_alt_name, person.alternativeName);
+  if (person.unusual) demand(certificate, person.unusual);
   require(X509_sign(certificate, issuer.key.get(), EVP_get_digestbyname(person.digest)));
   holder.above = issuer.above;
   if (X509_self_signed(issuer.certificate.get(), 1) != 1) holder.above.push_back(issuer.certificate);
@@ -99,8 +126,10 @@ std::string Holder::sign(const std::string& bytes, unsigned flags, const char* d
   BIO* const output = BIO_new(BIO_s_mem());
   CMS_ContentInfo* const signature = CMS_sign(nullptr, nullptr, nullptr, nullptr, flags | CMS_PARTIAL);
   for (const auto& other : above) CMS_add1_cert(signature, other.get());
-  if (!CMS_add1_signer(signature, certificate.get(), key.get(), EVP_get_digestbyname(digest), flags) ||
-      !CMS_final(signature, input, nullptr, flags) || !i2d_CMS_bio(output, signature))
+  CMS_SignerInfo* const signer =
+      CMS_add1_signer(signature, certificate.get(), key.get(), EVP_get_digestbyname(digest), flags);
+  if (!listed.empty()) listCertificates(signer, listed);
+  if (!signer || !CMS_final(signature, input, nullptr, flags) || !i2d_CMS_bio(output, signature))
     throw std::runtime_error("no signature");
   char* der = nullptr;
   const size_t length = BIO_get_mem_data(output, &der);

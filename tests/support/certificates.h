@@ -18,6 +18,7 @@ struct Person {
   const char* digest = "SHA256";          // with which it is issued
   const char* serialNumber = nullptr;     // in the subject
   const char* alternativeName = nullptr;  // as "email:ada@example.org"
+  const char* unusual = nullptr;          // the number of one more critical extension
 };
 
 struct Holder {
@@ -28,7 +29,8 @@ struct Holder {
 
   std::shared_ptr<EVP_PKEY> key;
   std::shared_ptr<X509> certificate;
-  std::vector<std::shared_ptr<X509>> above{};  // but for the root; they go into its signatures
+  std::vector<std::shared_ptr<X509>> above{};   // but for the root; they go into its signatures
+  std::vector<std::shared_ptr<X509>> listed{};  // as the certificates that signed, when it lists any
 };
 
 class Authority {
