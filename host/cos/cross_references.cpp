@@ -89,7 +89,9 @@ class ChainReader {
       entries.insert(entries.end(), freeEntries_.begin(), freeEntries_.end());
       freeEntries_.clear();
       store_.clear();
-      at = position(store_, parse(section.trailer), "Prev");
+      const Slot last = parse(section.trailer);
+      at = position(store_, last, "Prev");
+      if (at <= 0 && store_.value(last, "Prev") && !listsAllObjects()) return false;
     }
     return !sections.empty();
   }
@@ -112,6 +114,13 @@ class ChainReader {
     const Slot slot = store_.add();
     Parser(text, store_).object(slot);
     return slot;
+  }
+
+  // A /Prev that leads nowhere does no harm in a file of one section. Elsewhere it hides those before it.
+  bool listsAllObjects() {
+    std::unordered_set<u32> numbers;
+    for (const Entry& entry : entries) numbers.insert(entry.number);
+    return std::ssize(numbers) >= position(store_, parse(sections.front().trailer), "Size");
   }
 
   Entry entry(i64 number) const {

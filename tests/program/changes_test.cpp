@@ -60,7 +60,9 @@ TEST_P(AfterAnOrdinarySignature, TheyAreListed) {
     const Report report = verify(withUpdate(form, update.what));
     EXPECT_EQ(report.status, update.exitStatus) << report.line;
     EXPECT_EQ(report.below, update.lines);
-    EXPECT_TRUE(report.line.starts_with("signed: valid, ") || update.verdicts[0] == '?') << report.line;
+    const bool isUntold = update.verdicts[0] == '?';
+    EXPECT_TRUE(report.line.starts_with(isUntold ? "signed: can't be checked" : "signed: valid, "))
+        << report.line;
     EXPECT_EQ(report.line.ends_with(kOnlyThen), update.exitStatus == 3) << report.line;
   }
 }
@@ -125,6 +127,13 @@ TEST_F(Changes, CannotBeToldBehindOddBytes) {
   }
 }
 
+TEST_F(Changes, CountFromBehindSignedWhiteSpace) {
+  const OddBytes& spaced = oddBytes("signed with white space behind the mark");
+  const Report report =
+      verify(spaced.make([this](const std::string& bytes) { return ada.sign(bytes); }).bytes());
+  EXPECT_TRUE(report.status == 0 && report.line.find("revision 1 of 2") != std::string::npos) << report.line;
+}
+
 TEST_F(Changes, ByOtherProgramsAreNoFalseAlarm) {
   const std::string folder = TEST_FILES "/updated/";
   for (const auto& entry : std::filesystem::directory_iterator(folder)) {
@@ -147,6 +156,7 @@ TEST_F(Changes, CannotTakeBackWhatTheAuthorForbade) {
       {"[<</TransformMethod/DocMDP/TransformParams<</P" + ref(kSpare) + ">>>>]", "1"},
       {"[<</TransformMethod" + ref(kSpare) + "/TransformParams<</P 1>>>>]", "/DocMDP"},
       {ref(kSpare), "[<</TransformMethod/DocMDP/TransformParams<</P 1>>>>]"},
+      {"[<</TransformMethod/FieldMDP/TransformParams<</P 1/Action" + ref(kSpare) + ">>>>]", "/All"},
   };
   for (const auto& [references, spare] : ways) {
     SCOPED_TRACE(references);
@@ -172,7 +182,8 @@ TEST_F(Changes, CountForEachSignatureByItself) {
 
   const Report stranger = verify(withUpdate(formWith(), "content"), "");
   EXPECT_EQ(stranger.status, 1);
-  EXPECT_TRUE(stranger.line.starts_with("signed: signer not trusted") && stranger.line.ends_with(kOnlyThen))
+  EXPECT_TRUE(stranger.line.starts_with("signed: signer not trusted") &&
+              stranger.line.ends_with(". The document now differs from what was signed"))
       << stranger.line;
 }
 

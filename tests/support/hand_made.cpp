@@ -130,7 +130,7 @@ void HandMadePdf::writeSection() {
           streamOf("/Type/XRef/W[1 4 2]/Filter/ASCIIHexDecode/Index[" + index + "]" + trailer, rows + '>'));
   else
     m_bytes += "xref\n" + rows + "trailer\n<<" + trailer + ">>\n";
-  m_bytes += "startxref\n" + to_string(start) + "\n%%EOF\n";
+  m_bytes += "startxref\n" + to_string(start) + "\n%%EOF\n" + std::exchange(m_space, "");
   m_section = start;
   m_entries.clear();
 }

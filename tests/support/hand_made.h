@@ -38,6 +38,11 @@ class HandMadePdf {
   HandMadePdf& chainTo(size_t section);
   // They replace the usual ones.
   HandMadePdf& inTrailer(const std::string& entries);
+  // White space behind the mark of this revision.
+  HandMadePdf& trail(const std::string& space) {
+    m_space = space;
+    return *this;
+  }
   // Ends the revision, and replaces the last such part of the file. What stands behind it moves.
   HandMadePdf& spoil(const std::string& part, const std::string& replacement);
 
@@ -59,7 +64,7 @@ class HandMadePdf {
   void seal();
 
   Signer m_signer;
-  std::string m_bytes = "%PDF-1.7\n", m_trailer;
+  std::string m_bytes = "%PDF-1.7\n", m_trailer, m_space;
   std::map<int, std::string> m_texts, m_unwritten;
   std::map<int, Entry> m_entries;
   size_t m_section = 0, m_firstEnd = 0;

@@ -188,6 +188,11 @@ const std::vector<LaterUpdate> kFileTricks = {
      pdf.hide(std::to_string(kLength) + " 0 obj 39 endobj\nstartxref\n" + std::to_string(pdf.lastSection()) + "\n%%EOF\n");
    }, "????", 1, kUntold},
   {"damaged cross-references", [](Pdf pdf) { fillIn(pdf); pdf.chainTo(3); }, "????", 1, kUntold},
+  {"a chain that ends too early", [](Pdf pdf) {
+     for (int number = kCatalog; number < kNew; ++number)
+       if (number != kSignature && number != kNeverWritten && number != kContainer) pdf.put(number, pdf.textOf(number));
+     pdf.inTrailer("/Prev 0");
+   }, "????", 1, kUntold},
   {"an object that isn't where it should be", [](Pdf pdf) { pdf.point(kMetadata, 3); }, "????", 1, kUntold},
   {"too much white space to find the end", [](Pdf pdf) { pdf.hide(std::string(2000, ' ')); }, "????", 1, kUntold},
   {"a catalog that only others find", [](Pdf pdf) {

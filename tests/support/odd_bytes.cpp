@@ -226,6 +226,7 @@ const std::vector<OddBytes> kPrepared = {
 
   {"signed with comments and beyond the limits", touch, kFine, [](Pdf pdf) { pdf.put(7, "[%\n\0 4294967296"s + nested(40) + "]"); }},
   {"signed with an encryption that is null", touch, kFine, [](Pdf pdf) { pdf.inTrailer("/Encrypt null"); }},
+  {"signed with white space behind the mark", touch, kFine, [](Pdf pdf) { pdf.trail("\r\n\r\n \n"); }},
   {"signed with a stray token", touch, kStray, [](Pdf pdf) { pdf.put(7, "[x]"); }},
   {"the same, and only white space follows", [](Pdf pdf) { pdf.hide(" \n\0"s); }, kFine, [](Pdf pdf) { pdf.put(7, "[x]"); }},
   {"the same, and replaced", [](Pdf pdf) { pdf.put(7, "[]"); }, kStray, [](Pdf pdf) { pdf.put(7, "[x]"); }},
