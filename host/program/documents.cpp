@@ -10,12 +10,15 @@
 #include "host/core/extensions.h"
 #include "host/core/paths.h"
 #include "host/core/settings.h"
+#include "host/documents/names.h"
+#include "host/documents/objects.h"
 #include "host/forms/fields.h"
 #include "host/script/document_objects.h"
 #include "host/script/scripts.h"
 #include "host/script/strings.h"
 
 using namespace host::script;
+using host::operator""_name;
 
 // --- the host ---
 
@@ -67,9 +70,13 @@ ObjectRef Document::object() const { return documentObject(document_); }
 i32 Document::countPages() const { return hostPDModel_DocGetNumPages(document_); }
 
 std::vector<ObjectRef> Document::signatureFields() const {
+  // Some only hand their type down to the fields below them.
+  const auto mayBeSigned = [](const CPDField& field) {
+    return !field.hasFieldKids || !host::isNull(host::entryOf(field.dict, "V"_name));
+  };
   std::vector<ObjectRef> found;
   for (CPDField* field : host::fieldsOf(document_))
-    if (host::isSignatureField(*field)) found.push_back(fieldObject(document_, field));
+    if (host::isSignatureField(*field) && mayBeSigned(*field)) found.push_back(fieldObject(document_, field));
   return found;
 }
 

@@ -236,10 +236,11 @@ void annotChanged(CosObj annotation, Atom key, i32 error, void*) {
 
 // --- form fields ---
 
-// A container that only hands its type down is no field to sign.
+// A container that only hands its type down is no field to sign. One that has a signature was signed.
 void fieldAdded(FormsEventRecord* event) {
   const CosObj field = hostQuenForm_FieldGetCosObj(event->field);
-  if (!hostQuenForm_FieldIsTerminal(event->field) || !isSignatureField(field)) return;
+  const bool mayBeSigned = hostQuenForm_FieldIsTerminal(event->field) || CCosDict(field).known(V_K);
+  if (!mayBeSigned || !isSignatureField(field)) return;
   if (CVeraneDocument* document = contextOf(event->document)) document->EnsureSpawnedSig(field);
 }
 
