@@ -15,7 +15,11 @@ class ReferenceReport {
   std::string reason() const {
     constexpr i32 kNoXFASupport = 1;
     if (m_record.code == kNoXFASupport) return "It has an XFA form, which this viewer can't read.";
-    return hostQSExtra_TextGetEncoded(m_text.get(), kPlatformEncoding);
+    const std::string reason = hostQSExtra_TextGetEncoded(m_text.get(), kPlatformEncoding);
+    char message[1024];
+    const bool isAboutEntries =
+        reason == hostQuenSupport_GetErrorString(kErrBadParameter, message, sizeof message);
+    return isAboutEntries ? "What they restrict is written in a way that isn't known here." : reason;
   }
 
  private:

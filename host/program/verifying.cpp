@@ -38,8 +38,9 @@ Verdict validate(const ObjectRef& field) {
   } catch (const MemberError& error) {
     if (error.text != "Operation not supported by security handler") return {kSigNotValidated, error.text};
     const std::string kind = textOf(call(field, "signatureInfo").object, "subFilter");
-    return {kSigNotValidated, kind.empty() ? "It doesn't say of what kind it is."
-                                           : "Signatures of the kind " + kind + " aren't checked."};
+    if (kind.empty()) return {kSigNotValidated, "It doesn't say of what kind it is."};
+    if (kind == "ETSI.RFC3161") return {kSigNotValidated, "It is a time stamp. Those aren't checked."};
+    return {kSigNotValidated, "Signatures of the kind " + kind + " aren't checked."};
   }
 }
 
@@ -100,9 +101,11 @@ Outcome report(const ObjectRef& field, const Verdict& verdict, i64 fileSize) {
   const ObjectRef info = call(field, "signatureInfo").object;
   std::string line = describe(field, info, verdict);
   if (changes.differsFromSigned && verdict.status >= kSigIdentityUnknown && !certifies(info)) {
-    line += (line.ends_with('.') ? " It is" : ". It is") +
-            (" valid for revision " + textOf(info, "revision")) +
-            " only: the document now differs from what was signed";
+    line += line.ends_with('.') ? " " : ". ";
+    line += verdict.status == kSigValid
+                ? "It is valid for revision " + textOf(info, "revision") + " only: the"
+                : "The";
+    line += " document now differs from what was signed";
     outcome = std::max(outcome, Outcome::kDiffersFromSigned);
   }
   printLine(stdout, line);

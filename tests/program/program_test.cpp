@@ -51,8 +51,7 @@ TEST_F(Program, SaysWhichSignaturesItCannotCheck) {
   std::filesystem::copy_file(file("signed.pdf"), file("stamp.pdf"));
   replace("stamp.pdf", "/ETSI.CAdES.detached", "/ETSI.RFC3161       ");
   const std::string stamp = verify("stamp.pdf").output;
-  EXPECT_TRUE(contains(stamp, "can't be checked") && contains(stamp, "kind ETSI.RFC3161 aren't checked"))
-      << stamp;
+  EXPECT_TRUE(contains(stamp, "can't be checked") && contains(stamp, "It is a time stamp")) << stamp;
 
   // The signer's algorithm is the last one named: RSA with its parameter becomes plain ECDSA.
   std::string bytes = bytesIn(file("signed.pdf"));
