@@ -96,6 +96,22 @@ TEST_F(Program, SaysWhatIsWrongWithASeedValue) {
   }
 }
 
+// Usage rights, and certifications that no field holds.
+TEST_F(Program, KeepsEveryByteBelowAnOlderSignature) {
+  for (const std::string key : {"UR", "UR3", "DocMDP"}) {
+    SCOPED_TRACE(key);
+    const std::string objects[] = {
+        "<</Type/Catalog/Pages 2 0 R/Perms<</" + key + " 4 0 R>>>>", "<</Type/Pages/Kids[3 0 R]/Count 1>>",
+        "<</Type/Page/Parent 2 0 R/MediaBox[0 0 200 200]>>",
+        "<</Type/Sig/Filter/Other/ByteRange[0 1 2 3]/Contents<00>/Reference[<</TransformMethod/" + key +
+            "/TransformParams<</P 2>>>>]>>"};
+    writePdf(file("form.pdf"), "1.4", objects);
+    EXPECT_EQ(sign("form.pdf out.pdf").errors, "");
+    EXPECT_TRUE(bytesIn(file("out.pdf")).starts_with(bytesIn(file("form.pdf"))));
+    EXPECT_TRUE(contains(otherOpinion("out.pdf"), "Signature is Valid"));
+  }
+}
+
 TEST_F(Program, TellsWhatBecameOfASignature) {
   ASSERT_EQ(sign(TEST_FILES "/cairo.pdf signed.pdf").status, 0);
   const Result stranger = verane("verify signed.pdf");

@@ -39,27 +39,25 @@ void CVeraneDocument::Save(_t_PDDocSaveParams* params) {
         });
 }
 
-// Whether the file may be written anew is decided by how the document was before the signature came in: its
-// signatures would not survive that, and neither would those that only the form's flags tell of.
+// Whether the file may be written anew is decided by how the document was before the signature came in.
 void CVeraneDocument::prepareSave(_t_PDDocSaveParams* params) {
   m_doingSave = true;
   m_fieldBalance = 0;
   m_rebuildAfterSave = false;
   _t_CosDoc* const cosDocument = hostPDModel_DocGetCosDoc(*this);
 
+  const bool onlyGrows = MayOnlyGrow();
   bool reportOffsets = false;
   if (m_pending) {
-    const bool appendOnly = FlagAppendSaveOnly();
     reportOffsets = insertPending();
-    const bool isFirst = !IsSigned() && !appendOnly;
-    if (isFirst && !IsExternal() && IsCurrentPDFVersion()) {
+    if (!onlyGrows && !IsExternal() && IsCurrentPDFVersion()) {
       if (params->minorVersion < kSignedMinorVersion) {
         params->minorVersion = kSignedMinorVersion;
         hostCoreTool_CosDocSetMinorVersion(cosDocument, kSignedMinorVersion);
       }
       params->flags = static_cast<u8>((params->flags | kSaveWhole) & ~kSaveAppended);
       if (hostQuenView_GetPref(kLineariseWholeFiles)) params->flags |= kSaveLinearised;
-    } else if (IsExternal() || appendOnly) {
+    } else if (IsExternal()) {
       params->flags = static_cast<u8>((params->flags | kSaveAppended) & ~kSaveWhole);
     }
     const bool mayCompact = IsSigned() && params->newPath && IsCurrentPDFVersion() &&
@@ -77,7 +75,7 @@ void CVeraneDocument::prepareSave(_t_PDDocSaveParams* params) {
     params->offset = m_pending->GetOffsetProc();
     params->preSaveData = params->offsetData = m_pending;
   }
-  if (IsSigned()) appendTo(params);
+  if (onlyGrows) appendTo(params);
   if (params->flags & kSaveLinearised) m_rebuildAfterSave = true;
 }
 
@@ -193,6 +191,7 @@ void CVeraneDocument::setSigFlag(i32 flag, bool on) {
   if (static_cast<_t_PDDoc*>(*this)) SetDocFlags(*this, m_sigFlags);
 }
 
+bool CVeraneDocument::MayOnlyGrow() { return HoldsSignature() || FlagAppendSaveOnly(); }
 bool CVeraneDocument::FlagHasSigs() { return sigFlags() & kSignaturesExist; }
 void CVeraneDocument::FlagHasSigs(bool on) { setSigFlag(kSignaturesExist, on); }
 bool CVeraneDocument::FlagAppendSaveOnly() { return sigFlags() & kAppendOnly; }

@@ -121,7 +121,7 @@ bool CVeraneSigningWorkflow::CheckDocAuthSig() {
 bool CVeraneSigningWorkflow::NewSigData(_t_VeraneBBoxRec* box, void** data) {
   enum { kDocument = 1, kSave = 19 };
   m_permission.emplace(*m_document, kDocument, kSave, true);
-  m_wholeSaveAllowed = !m_document->FlagAppendSaveOnly();
+  m_wholeSaveAllowed = !m_document->MayOnlyGrow();
   m_newSigData = askForData(box, data);
   return m_newSigData != kRefused;
 }
