@@ -146,8 +146,8 @@ HOST_OPERATION(PDModel, 15, DocGetSecurityHandlerName, Atom(_t_PDDoc* doc));
 // Called with 1, 0 before the catalog's form dictionary is made or read. 1; raises for a document that cannot
 // be edited.
 HOST_OPERATION(PDModel, 16, DocPrepareCatalogEdit, HostBool(_t_PDDoc* doc, u16 a, u16 b));
-// 0 = allowed, anything else refused; data null. A grant decides first, then the permission handler of a
-// certified document; else allowed. Objects: 1 document, 2 pages, 6 comments, 7 form fields, 8 signature
+// 0 = allowed; data null. A grant decides first, then what an encrypted file forbids its user to change, then
+// the handler of a certified document. Objects: 1 document, 2 pages, 6 comments, 7 form fields, 8 signature
 // fields. Operations: 1 everything, 2 create, 3 delete, 4 change, 5 copy, 10 and 11 reduced rendering, 12
 // fill in, sign or clear, 19 save, 21 read out.
 HOST_OPERATION(PDModel, 17, DocPermRequest, i16(_t_PDDoc* doc, u32 object, u32 operation, void* data));

@@ -171,6 +171,12 @@ bool hasUnsavedChanges(const _t_CosDoc* doc) {
   return !doc->changed.empty() || !doc->freed.empty() || doc->hasChanges(doc->trailer);
 }
 CosObj trailer(const _t_CosDoc* doc) { return {doc->number, doc->trailer}; }
+
+u32 permissions(const _t_CosDoc* doc) {
+  const Encryption* encryption = doc->reader.encryption();
+  return encryption ? encryption->permissions() : ~0u;
+}
+
 Version version(const _t_CosDoc* doc) { return const_cast<_t_CosDoc*>(doc)->version(); }
 
 std::vector<Kid> kidsIn(CosObj array, size_t from, size_t most) {

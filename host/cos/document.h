@@ -87,6 +87,10 @@ bool hasUnsavedChanges(const _t_CosDoc* doc);
 // The live trailer dictionary with /Root, /Info, /ID and /Encrypt.
 CosObj trailer(const _t_CosDoc* doc);
 
+// The bits of /P that an encrypted document has for whoever opened it; all of them for its owner, and without
+// encryption.
+u32 permissions(const _t_CosDoc* doc);
+
 // The higher of header and catalog /Version, as it stands now.
 Version version(const _t_CosDoc* doc);
 

@@ -66,6 +66,9 @@ std::shared_ptr<const Encryption> Encryption::unlock(ObjectStore& store, Slot tr
     // Before crypt filters there was one cipher, which qpdf doesn't name.
     if (encryption->version_ < 4) encryption->streams_ = encryption->strings_ = Method::kRc4;
     encryption->key_ = pdf.getEncryptionKey();
+    encryption->permissions_ = pdf.ownerPasswordMatched() ? ~0u : static_cast<u32>(permissions);
+    // The oldest kind sets the bits behind the first eight, and means nothing by them.
+    if (encryption->revision_ < 3) encryption->permissions_ &= 0xFF;
   } catch (const QPDFExc& error) {
     if (error.getErrorCode() == qpdf_e_password) return nullptr;
     throw HostError{kErrCannotOpen, "unknown encryption"};

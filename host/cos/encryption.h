@@ -22,6 +22,8 @@ class Encryption {
                                                   const std::string& password);
 
   const std::string& password() const { return password_; }
+  // What the password allows, as /P has it. The owner's allows everything.
+  u32 permissions() const { return permissions_; }
   Cipher forStrings(u32 number, u16 generation) const;
   Cipher forContainer(u32 number) const { return cipher(streams_, number, 0); }
   Cipher forStream(ObjectStore& store, Slot dict, u32 number, u16 generation) const;
@@ -32,6 +34,7 @@ class Encryption {
 
   std::string password_, key_;
   int version_ = 0, revision_ = 0;
+  u32 permissions_ = 0;
   Method strings_ = Method::kNone, streams_ = Method::kNone;
   std::map<std::string, Method, std::less<>> filters_;  // crypt filters by name
   bool hasPlainMetadata_ = false;

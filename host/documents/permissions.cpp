@@ -17,6 +17,24 @@ void refusePermission(_t_PDDoc* doc, u32 object, u32 operation) {
   requireDocument(doc).permissions.refused.insert({object, operation});
 }
 
+bool userMay(_t_PDDoc* doc, u32 object, u32 operation) {
+  enum : u32 { kModify = 1 << 3, kAnnotate = 1 << 5, kFillInOnly = 1 << 8, kAssemble = 1 << 10 };
+  const u32 rights = cos::permissions(requireDocument(doc).cos);
+  const auto has = [&](u32 bits) { return (rights & bits) == bits; };
+  const bool changes = operation == kCreate || operation == kDelete || operation == kChange;
+  switch (object) {
+    case kPages:
+      return !changes || has(kModify) || (operation != kChange && has(kAssemble));
+    case kComments:
+      return !changes || has(kAnnotate);
+    case kFormFields:
+    case kSignatureFields:
+      return operation == kFillIn ? has(kAnnotate) || has(kFillInOnly) : !changes || has(kModify | kAnnotate);
+    default:
+      return true;
+  }
+}
+
 namespace {
 
 constexpr i16 kAllowed = 0, kRefused = -1;
@@ -38,7 +56,7 @@ i16 docPermRequest(_t_PDDoc* doc, u32 object, u32 operation, void*) {
   const Permissions& permissions = requireDocument(doc).permissions;
   const Permissions::Pair pair{object, operation};
   if (permissions.granted.count(pair)) return kAllowed;
-  if (permissions.refused.count(pair)) return kRefused;
+  if (permissions.refused.count(pair) || !userMay(doc, object, operation)) return kRefused;
   const CosObj certification = certificationOf(doc);
   const auto& authorize = certificationHandler().auth;
   if (isNull(certification) || !authorize) return kAllowed;

@@ -4,6 +4,7 @@
 #include "host/api/pdmodel.h"
 #include "host/api/verane.h"
 #include "host/documents/pages.h"
+#include "host/documents/permissions.h"
 #include "host/forms/fields.h"
 #include "host/program/commands.h"
 #include "host/program/credentials.h"
@@ -106,6 +107,14 @@ bool allowsNoChanges(const Document& document) {
   });
 }
 
+// Why the document doesn't permit it; empty when that isn't the reason.
+std::string restrictionOf(const Document& document) {
+  if (allowsNoChanges(document)) return " is certified, and its author allows no changes.";
+  if (!host::userMay(document.handle(), host::kSignatureFields, host::kCreate))
+    return " is protected with a password, and its owner allows no such signature.";
+  return {};
+}
+
 // Writes the signed document there, and answers the name of the field.
 std::string signDocument(const SigningRequest& request, const std::string& path) {
   const Document document(request.input, request.input);
@@ -120,8 +129,9 @@ std::string signDocument(const SigningRequest& request, const std::string& path)
       throw MemberError{{"This field is not for a certification of that kind."}};
     return textOf(field, "name");
   } catch (const MemberError& error) {
-    if (error.text.find("not permitted") != std::string::npos && allowsNoChanges(document))
-      throw Failure{request.input + " is certified, and its author allows no changes."};
+    const bool isForbidden = error.text.find("not permitted") != std::string::npos;
+    if (const std::string restriction = isForbidden ? restrictionOf(document) : ""; !restriction.empty())
+      throw Failure{request.input + restriction};
     throw Failure{request.input + ": " + withAdvice(error.text)};
   }
 }

@@ -88,10 +88,7 @@ i32 pageArgument(_t_PDDoc* document, _s_JVObjectRec* arguments, i32 index) {
   return static_cast<i32>(page);
 }
 
-// --- What the document permits, in the numbers of hostPDModel_DocPermRequest
-
-enum PermissionObject : u32 { kComments = 6, kFormFields = 7, kSignatureFields = 8 };
-enum PermissionOperation : u32 { kCreate = 2, kDelete = 3, kSign = 12 };
+// --- What the document permits
 
 void requirePermission(_t_PDDoc* document, PermissionObject object, PermissionOperation operation) {
   if (hostPDModel_DocPermRequest(document, object, operation, nullptr) != 0)
@@ -100,11 +97,13 @@ void requirePermission(_t_PDDoc* document, PermissionObject object, PermissionOp
 
 bool isInvisible(const _t_QSFixedRect& rect) { return rect.left == rect.right && rect.top == rect.bottom; }
 
-// A field that nobody sees is nothing but a place to sign in, and whoever may sign may make one.
+// A field that nobody sees is nothing but a place to sign in, and whoever a certification lets sign may make
+// one. An encrypted file that lets its user sign means the fields that are there.
 void requireFieldPermission(_t_PDDoc* document, PermissionOperation operation, bool isSignature,
                             bool isSeen) {
+  const bool isPlaceToSign = isSignature && !isSeen && userMay(document, kSignatureFields, operation);
   requirePermission(document, isSignature ? kSignatureFields : kFormFields,
-                    isSignature && !isSeen ? kSign : operation);
+                    isPlaceToSign ? kFillIn : operation);
 }
 
 // A signature in it counts too.

@@ -191,6 +191,8 @@ TEST_F(Program, KnowsFieldsApart) {
 
 TEST_F(Program, RefusesWithAReasonAndLeavesTheResultAlone) {
   ASSERT_EQ(sign(TEST_FILES "/two_pages.pdf signed.pdf").status, 0);
+  ASSERT_EQ(
+      shell("qpdf " TEST_FILES "/cairo.pdf protected.pdf --encrypt '' owner 256 --modify=form --").status, 0);
   const std::string before = "what was there";
   write(file("out.pdf"), before);
   const struct {
@@ -208,6 +210,7 @@ TEST_F(Program, RefusesWithAReasonAndLeavesTheResultAlone) {
       {"sign missing.pdf out.pdf --identity ada.p12", "missing.pdf can't be read. The file was not found"},
       {"sign ada.pem out.pdf --identity ada.p12", "It is no PDF file"},
       {"sign " TEST_FILES "/password.pdf out.pdf --identity ada.p12", "needs a password"},
+      {"sign protected.pdf out.pdf --identity ada.p12", "its owner allows no such signature"},
       {"sign signed.pdf missing/out.pdf --identity ada.p12", "There is no folder"},
       {"sign signed.pdf . --identity ada.p12", ". can't be written"},
       {"sign signed.pdf ada.p12 --identity ada.p12", "ada.p12 stays as it is"},

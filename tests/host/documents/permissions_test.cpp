@@ -45,6 +45,41 @@ TEST_F(Permissions, AskGrantsThenRefusalsThenTheCertificationsHandler) {
   EXPECT_TRUE(allowed(6, 2));
 }
 
+TEST_F(Permissions, OfAnEncryptedFileBindAllButItsOwner) {
+  const std::string all = "pages text comments fields signing reading saving ";
+  const struct {
+    std::string encryption, allowed;
+  } cases[] = {
+      {"'' owner 256 --modify=none", "reading saving "},
+      {"'' owner 256 --modify=assembly", "pages reading saving "},
+      {"'' owner 128 --modify=form", "pages signing reading saving "},
+      {"'' owner 128 --modify=annotate", "pages comments signing reading saving "},
+      {"'' owner 128 --modify-other=n", "pages comments signing reading saving "},
+      {"'' owner 128 --extract=n --print=none", all},
+      {"'' owner 40 --annotate=n", "pages text reading saving "},
+      {"'' owner 40 --modify=n", "comments signing reading saving "},
+      {"'' '' 128 --modify=none", all},
+  };
+  const struct {
+    const char* name;
+    u32 object, operation;
+  } requests[] = {{"pages", 2, 2},    {"text", 2, 4},     {"comments", 6, 2}, {"fields", 8, 2},
+                  {"signing", 8, 12}, {"reading", 1, 21}, {"saving", 1, 19}};
+  for (const auto& [encryption, allowed] : cases) {
+    SCOPED_TRACE(encryption);
+    ASSERT_EQ(std::system(("qpdf --allow-weak-crypto " TEST_FILES "/cairo.pdf " + file("protected.pdf") +
+                           " --encrypt " + encryption + " --")
+                              .c_str()),
+              0);
+    const Doc doc = open(file("protected.pdf"));
+    std::string found;
+    for (const auto& [name, object, operation] : requests)
+      if (hostPDModel_DocPermRequest(doc.get(), object, operation, nullptr) == 0)
+        found += name + std::string(" ");
+    EXPECT_EQ(found, allowed);
+  }
+}
+
 struct Loading : Documents {
   Loading() : doc(hostPDModel_DocCreate()) {
     for (int i = 0; i < 4; ++i) addPage(doc.get(), "");
