@@ -77,11 +77,14 @@ bool CVeraneSignature::SetSigSeedValue(_t_QSCabinet* seedValue) {
   return true;
 }
 
+// A requirement without a value requires nothing.
 CVeraneSignature::SeedValueFilter CVeraneSignature::GetSeedValueFilter() {
   const CQSCabRef seedValue = GetSigSeedValue();
-  const i32 required = seedValue.getInt32("Ff", 0);
-  return {seedValue.getAtom("Filter", kNoAtom), (required & kFilterRequired) != 0,
-          seedValue.getDouble("V", 0), (required & kVersionRequired) != 0};
+  const auto isRequired = [&](i32 bit, const char* entry) {
+    return (seedValue.getInt32("Ff", 0) & bit) && seedValue.known(entry);
+  };
+  return {seedValue.getAtom("Filter", kNoAtom), isRequired(kFilterRequired, "Filter"),
+          seedValue.getDouble("V", 0), isRequired(kVersionRequired, "V")};
 }
 
 CVeraneSignature::SeedValueSigType CVeraneSignature::GetSeedValueSigType() {

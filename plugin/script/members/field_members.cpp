@@ -59,7 +59,7 @@ void checkSeedValue(CVeraneSignature& signature) {
 
 void checkRequiredHandler(CVeraneSignature& signature) {
   const CVeraneSignature::SeedValueFilter author = signature.GetSeedValueFilter();
-  if (!author.filterRequired || author.filter == kNoAtom || gpMain->GetHandler(author.filter)) return;
+  if (!author.filterRequired || gpMain->GetHandler(author.filter)) return;
   const std::string name = hostCore_AtomGetString(author.filter);
   refuseField(signature, "its seed value requires the signature handler " + name + ", which isn't installed");
 }

@@ -78,6 +78,17 @@ TEST_F(Rules, ThatAreBrokenHideNoOtherField) {
   EXPECT_EQ(signature("broken").GetSeedValueFilter().version, 2);
 }
 
+TEST_F(Rules, RequireNothingWithoutAValue) {
+  addField("author", Sig_K, {});
+  CQSCab seedValue;
+  seedValue.setInt32("Ff", 1 | 4 | 16);
+  signature("author").SetSigSeedValue(seedValue);
+  reopen();
+  const auto filter = signature("author").GetSeedValueFilter();
+  EXPECT_FALSE(filter.filterRequired || filter.versionRequired);
+  EXPECT_TRUE(signature("author").CanSpecifyLegalAttestation(text("Anything"), nullptr));
+}
+
 TEST_F(Rules, LockFieldsThatExist) {
   addField("signature", Sig_K, {});
   addField("amount", Tx_K, {});
