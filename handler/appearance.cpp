@@ -32,9 +32,10 @@ i32 turnOf(CosObj characteristics) {
   return degrees % 90 == 0 ? (degrees % 360 + 360) % 360 : 0;
 }
 
+enum ColourSpace : u8 { kGray = 0, kRGB = 1, kCMYK = 2, kNone = 127 };
+
 // The number of components tells the colour space. Anything else there is no colour.
 _t_PDColorValueRec colourOf(CosObj characteristics, const char* key) {
-  enum Space : u8 { kGray = 0, kRGB = 1, kCMYK = 2, kNone = 127 };
   const CosObj components = entryOf(characteristics, key, kCosArray);
   const i32 count = hostCos_ArrayLength(components);
   _t_PDColorValueRec colour{.space = count == 1 ? kGray : count == 3 ? kRGB : count == 4 ? kCMYK : kNone};
@@ -63,27 +64,36 @@ Frame frameOf(CosObj widget) {
 
 // --- the words ---
 
+// No line begins with the time's zone.
+std::string withItsZone(std::string date) {
+  constexpr char kNoBreakSpace[] = "\u00A0";
+  if (const size_t zone = date.rfind(' '); zone != date.npos) date.replace(zone, 1, kNoBreakSpace);
+  return date;
+}
+
 std::string linesOf(const Statement& statement) {
   std::string lines;
   const auto add = [&](const char* label, const std::string& words) {
     if (!words.empty()) lines += (lines.empty() ? "" : "\n") + (label + words);
   };
   add("Digitally signed by ", statement.name);
-  add("Date: ", statement.shownDate);
+  add("Date: ", withItsZone(statement.shownDate));
   add("Reason: ", statement.reason);
   add("Location: ", statement.location);
   return lines;
 }
 
-// Clear of the border, as far as a small field can afford that.
+// Clear of the border that is drawn, as far as a small field can afford that.
 QSFixed marginOf(const Frame& frame) {
   enum { kBeveled = 2, kInset = 3 };
   const bool isDouble = frame.border.style == kBeveled || frame.border.style == kInset;
-  const i64 wanted = i64{frame.border.width} * (isDouble ? 2 : 1) + 2 * kPoint;
-  return static_cast<QSFixed>(std::min<i64>(wanted, std::min(frame.width, frame.height) / 4));
+  const i64 borders = isDouble ? 2 : frame.borderColour.space != kNone ? 1 : 0;
+  const QSFixed side = std::min(frame.width, frame.height);
+  return static_cast<QSFixed>(
+      std::min<i64>(borders * frame.border.width + std::min(2 * kPoint, side / 12), side / 4));
 }
 
-// One text, so that all lines get the same size: the largest that fits. It is laid out upright.
+// One text, so that all its words get the same size: the largest that fits. It is laid out upright.
 CosObj drawWords(_t_CosDoc* document, CosObj field, const Frame& frame, const std::string& lines) {
   const Text text = makeText(lines);
   _t_VRAPXObjEntryRec entry;

@@ -92,8 +92,8 @@ HOST_OPERATION(QuenForm, 20, FieldGetTextAppearance, void(CPDField* field, TextA
 // From /BS or /Border.
 HOST_OPERATION(QuenForm, 21, WidgetGetBorder, void(CosObj widget, _QFPDWidgetBorderRec* out));
 // New form XObject with the text in a box of the rectangle's size at (0, 0). Font size 0: the largest
-// between the last two arguments that fits. It is set in a new Helvetica, whatever font the attributes name:
-// a font of the document could show other words.
+// that fits, below the last argument, in as many lines as that takes. It is set in a new Helvetica, whatever
+// font the attributes name: a font of the document could show other words.
 HOST_OPERATION(QuenForm, 22, CreateTextXObject,
                CosObj(_t_CosDoc* document, const _t_QSFixedRect* rect, u16 zero, u16 one,
                       _QFPDWidgetBorderRec* border, QFTextAttributesRec* attributes, _t_QSTextRec* text,

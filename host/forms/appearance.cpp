@@ -463,19 +463,23 @@ void widgetGetBorder(CosObj widget, _QFPDWidgetBorderRec* out) { *out = borderOf
 
 CosObj createTextXObject(_t_CosDoc* document, const _t_QSFixedRect* rect, u16, u16,
                          _QFPDWidgetBorderRec* border, QFTextAttributesRec* attributes, _t_QSTextRec* text,
-                         QSFixed smallest, QSFixed largest) {
+                         QSFixed, QSFixed largest) {
   const Box onPage(*rect), box(0, 0, onPage.width(), onPage.height());
   const std::u16string shown = hostQSExtra_TextGetUnicode(text);
   const FormFont font = newFont(document, "Helvetica", shown);
   const std::string bytes = font.encode(shown);
-  const Box inner = box.inset(border ? toDouble(border->width) : 0);
-  const double size = attributes->fontSize > 0
-                          ? attributes->fontSize
-                          : fittingSize(bytes, font.text, inner, toDouble(smallest), toDouble(largest));
+  Box inner = box.inset(border ? toDouble(border->width) : 0);
+  FittedText fitted{attributes->fontSize, {}};
+  if (fitted.size > 0) {
+    fitted.lines = breakLines(bytes, font.text, fitted.size, inner.width());
+  } else {
+    fitted = fitText(bytes, font.text, inner, toDouble(largest));
+    inner.top -= (inner.height() - double(fitted.lines.size()) * fitted.size * font.text.lineHeight) / 2;
+  }
   ContentWriter out;
   out.op("q");
-  showLines(out, breakLines(bytes, font.text, size, inner.width()), font.text,
-            {size, attributes->colour, attributes->alignment <= 2 ? attributes->alignment : 0}, inner);
+  showLines(out, fitted.lines, font.text,
+            {fitted.size, attributes->colour, attributes->alignment <= 2 ? attributes->alignment : 0}, inner);
   out.op("Q");
   return newFormXObject(document, out.content(), box, font.resources);
 }

@@ -44,19 +44,52 @@ bool breakParagraph(std::string_view text, const TextFont& font, double size, do
   return isWhole;
 }
 
+std::vector<std::string_view> paragraphsOf(std::string_view text) {
+  std::vector<std::string_view> paragraphs;
+  while (true) {
+    const size_t end = std::min(text.find_first_of("\r\n"), text.size());
+    paragraphs.push_back(text.substr(0, end));
+    if (end == text.size()) return paragraphs;
+    text.remove_prefix(end + (text.substr(end).starts_with("\r\n") ? 2 : 1));
+  }
+}
+
 bool breakText(std::string_view text, const TextFont& font, double size, double width,
                std::vector<std::string>& lines) {
   bool isWhole = true;
-  while (true) {
-    const size_t end = std::min(text.find_first_of("\r\n"), text.size());
-    const std::string_view paragraph = text.substr(0, end);
+  for (const std::string_view paragraph : paragraphsOf(text)) {
     if (width > 0)
       isWhole &= breakParagraph(paragraph, font, size, width, lines);
     else
       lines.emplace_back(paragraph);
-    if (end == text.size()) return isWhole;
-    text.remove_prefix(end + (text.substr(end).starts_with("\r\n") ? 2 : 1));
   }
+  return isWhole;
+}
+
+// As breakText, but a paragraph that has room behind the one before stays beside it.
+bool breakSharingLines(std::string_view text, const TextFont& font, double size, double width,
+                       std::vector<std::string>& lines) {
+  constexpr char kGap[] = "     ";
+  bool isWhole = true;
+  for (const std::string_view paragraph : paragraphsOf(text)) {
+    const std::string shared = lines.empty() ? "" : lines.back() + kGap + std::string(paragraph);
+    if (!lines.empty() && font.widthOf(shared, size) <= width + kSlack)
+      lines.back() = shared;
+    else
+      isWhole &= breakParagraph(paragraph, font, size, width, lines);
+  }
+  return isWhole;
+}
+
+template <class Fits>
+double largestSize(double smallest, double largest, Fits fits) {
+  if (fits(largest)) return largest;
+  double low = smallest, high = std::max(smallest, largest);
+  for (int step = 0; step < 16; ++step) {
+    const double middle = (low + high) / 2;
+    (fits(middle) ? low : high) = middle;
+  }
+  return low;
 }
 
 }  // namespace
@@ -82,18 +115,30 @@ std::vector<std::string> breakLines(std::string_view text, const TextFont& font,
 
 double fittingSize(std::string_view text, const TextFont& font, const Box& box, double smallest,
                    double largest) {
-  const auto fits = [&](double size) {
+  return largestSize(smallest, largest, [&](double size) {
     std::vector<std::string> lines;
     return breakText(text, font, size, box.width(), lines) &&
            double(lines.size()) * size * font.lineHeight <= box.height() + kSlack;
+  });
+}
+
+FittedText fitText(std::string_view text, const TextFont& font, const Box& box, double largest) {
+  constexpr double kSmallest = 0.01, kEasyToRead = 9;
+  FittedText fitted;
+  const auto fits = [&](auto breakInto, double size) {
+    fitted = {size, {}};
+    return breakInto(text, font, size, box.width(), fitted.lines) &&
+           double(fitted.lines.size()) * size * font.lineHeight <= box.height() + kSlack;
   };
-  if (fits(largest)) return largest;
-  double low = smallest, high = std::max(smallest, largest);
-  for (int step = 0; step < 16; ++step) {
-    const double middle = (low + high) / 2;
-    (fits(middle) ? low : high) = middle;
-  }
-  return low;
+  const double best =
+      largestSize(kSmallest, largest, [&](double size) { return fits(breakSharingLines, size); });
+  const double enough = std::min(best, std::max(best * 7 / 8, kEasyToRead));
+  const auto breakInto = fits(breakText, enough) ? breakText : breakSharingLines;
+  const size_t count = fits(breakInto, enough) ? fitted.lines.size() : SIZE_MAX;
+  fits(breakInto, largestSize(enough, best, [&](double size) {
+         return fits(breakInto, size) && fitted.lines.size() <= count;
+       }));
+  return fitted;
 }
 
 size_t showLines(ContentWriter& out, const std::vector<std::string>& lines, const TextFont& font,

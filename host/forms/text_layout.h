@@ -44,6 +44,15 @@ std::vector<std::string> breakLines(std::string_view text, const TextFont& font,
 double fittingSize(std::string_view text, const TextFont& font, const Box& box, double smallest,
                    double largest);
 
+// A text in the largest letters that the box has room for; its paragraphs share a line, a wide gap between
+// them, where that makes it larger. Letters that are easy to read may be up to an eighth smaller, for fewer
+// and plainer lines. No word is broken.
+struct FittedText {
+  double size = 0;
+  std::vector<std::string> lines;
+};
+FittedText fitText(std::string_view text, const TextFont& font, const Box& box, double largest);
+
 // Writes BT … ET with the lines from the top of the box; those below its bottom are left out. Answers how
 // many were written.
 size_t showLines(ContentWriter& out, const std::vector<std::string>& lines, const TextFont& font,

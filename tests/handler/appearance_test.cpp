@@ -58,7 +58,7 @@ TEST_F(SignatureOnItsPage, ReadsUprightInANewFieldOnATurnedPage) {
           std::regex_search(words, found, std::regex(R"-(xMin="(.*?)" yMin="(.*?)".*>)-" + word + '<')));
       return std::pair(std::stod(found[1]), std::stod(found[2]));
     };
-    EXPECT_NEAR(cornerOf("Digitally").first, 53, 0.1);
+    EXPECT_NEAR(cornerOf("Digitally").first, 52, 0.1);
     EXPECT_GT(cornerOf("signed").first, 80);
     EXPECT_NEAR(cornerOf("signed").second, cornerOf("Digitally").second, 0.1);
   }

@@ -15,13 +15,14 @@ struct Word {
 class SignatureLook : public Program {
  protected:
   // The page is 400 points square. The form's resources are object 5, with an icon that nobody should use.
-  void writeForm(const std::string& rect, int turn) const {
+  void writeForm(const std::string& rect, int turn,
+                 const std::string& frame = "/BS<</W 3>>/MK<</BG[0 1 0]/BC[0 0 1]/R ") const {
     const std::string objects[] = {
         "<</Type/Catalog/Pages 2 0 R/AcroForm<</Fields[4 0 R]/DR 5 0 R/DA(/Helv 12 Tf 0 g)>>>>",
         "<</Type/Pages/Kids[3 0 R]/Count 1>>",
         "<</Type/Page/Parent 2 0 R/MediaBox[0 0 400 400]/Resources<<>>/Annots[4 0 R]>>",
-        "<</Type/Annot/Subtype/Widget/FT/Sig/T(here)/F 4/P 3 0 R/Rect[" + rect +
-            "]/BS<</W 3>>/MK<</BG[0 1 0]/BC[0 0 1]/R " + std::to_string(turn) + ">>>>",
+        "<</Type/Annot/Subtype/Widget/FT/Sig/T(here)/F 4/P 3 0 R/Rect[" + rect + "]" + frame +
+            std::to_string(turn) + ">>>>",
         "<</XObject<</VRz 6 0 R>>>>",
         "<</Subtype/Form/BBox[0 0 100 100]/Length 25>>stream\n1 0 0 rg 0 0 100 100 re f\nendstream"};
     writePdf(file("form.pdf"), "1.7", objects);
@@ -91,6 +92,39 @@ TEST_F(SignatureLook, HasTheFieldsFrameAndDirectionAndLinesOfOneSize) {
   }
 }
 
+// Side by side or one below the other, whichever can be read best.
+TEST_F(SignatureLook, FillsFieldsOfAnyFormWithWholeWords) {
+  const struct {
+    int width, height;
+    std::string reason;
+    double smallest;  // height of the words
+  } cases[] = {{240, 19, "Approved", 6},
+               {240, 19, "", 7.5},
+               {200, 50, "Approved", 11},
+               {100, 100, "Approved", 10},
+               {60, 200, "Approved", 10},
+               {300, 30, "Read and approved", 9},
+               {60, 200, "Incomprehensibilities-everywhere", 2}};
+  for (const auto& [width, height, reason, smallest] : cases) {
+    SCOPED_TRACE(std::to_string(width) + " x " + std::to_string(height) + " " + reason);
+    writeForm("50 100 " + std::to_string(50 + width) + " " + std::to_string(100 + height), 0, "/MK<</R ");
+    ASSERT_EQ(sign("form.pdf signed.pdf --reason '" + reason + "'").status, 0);
+    const std::map<std::string, Word> words = wordsIn("signed.pdf");
+    for (const auto& [text, word] : words) {
+      EXPECT_TRUE(word.left > 50 && word.right < 50 + width && word.top > 300 - height && word.bottom < 300)
+          << text;
+      EXPECT_GT(word.bottom - word.top, smallest) << text;
+    }
+    for (const std::string whole : {"Digitally", "signed", "by", "Ada", "Lovelace", "Date:"})
+      EXPECT_TRUE(words.contains(whole)) << whole;
+    EXPECT_TRUE(reason.empty() || words.contains(reason.substr(reason.rfind(' ') + 1)));
+    const auto time = std::ranges::find_if(
+        words, [](const auto& word) { return std::ranges::count(word.first, ':') == 2; });
+    ASSERT_TRUE(time != words.end() && words.contains("Z"));
+    EXPECT_EQ(words.at("Z").top, time->second.top) << "the zone stays with its time";
+  }
+}
+
 TEST_F(SignatureLook, OwesNoWordToTheFile) {
   const std::string field = "/Type/Annot/Subtype/Widget/F 4/AP<</N 5 0 R>>", rect = "/Rect[10 10 310 80]";
   const std::string merged = "<</FT/Sig/T(here)/P 3 0 R" + field + rect + ">>";
@@ -130,7 +164,7 @@ TEST_F(SignatureLook, OwesNoWordToTheFile) {
   for (const auto& [name, font] : fonts) {
     SCOPED_TRACE(name + font);
     ASSERT_TRUE(contains(wordsWith(name, font), "Reason: Müller 1203 €"));
-    EXPECT_NEAR(wordsIn("signed.pdf").at("€").right, 307, 0.1);
+    EXPECT_NEAR(wordsIn("signed.pdf").at("€").right, 308, 0.1);
     const Doc document = open(file("signed.pdf"));
     const Picture picture(page(document.get(), 0).get(), box(0, 0, 320, 90));
     EXPECT_GT(std::ranges::count(picture.pixels, kRed), 20);
