@@ -2,6 +2,10 @@
 
 #include <openssl/err.h>
 
+#include <algorithm>
+#include <vector>
+
+#include "handler/identity_file.h"
 #include "handler/refusal.h"
 #include "host/api/core.h"
 #include "host/api/signing.h"
@@ -9,14 +13,6 @@
 namespace {
 
 const char* setting(const char* key) { return hostCore_GetConfiguration(hostCore_AtomFromString(key)); }
-
-Owned<PKCS12, PKCS12_free> readFile(const char* path) {
-  const Owned<BIO, BIO_free> file(BIO_new_file(path, "rb"));
-  if (!file) throw Refusal{"The identity can't be read from " + std::string(path) + "."};
-  Owned<PKCS12, PKCS12_free> contents(d2i_PKCS12_bio(file.get(), nullptr));
-  if (!contents) throw Refusal{std::string(path) + " holds no identity. A PKCS #12 file is needed."};
-  return contents;
-}
 
 void require(bool isDone) {
   if (!isDone) throw Refusal{"The private key of the identity can't sign."};
@@ -36,44 +32,59 @@ void nameCertificate(PKCS7_SIGNER_INFO* signer, X509* certificate) {
   sequence.release();
 }
 
+struct Pair {
+  EVP_PKEY* key;
+  X509* certificate;
+};
+
+std::vector<Pair> pairsIn(const IdentityFile& file) {
+  std::vector<Pair> pairs;
+  for (const PrivateKey& key : file.keys)
+    for (const Certificate& certificate : file.certificates)
+      if (X509_check_private_key(certificate.get(), key.get()))
+        pairs.push_back({key.get(), certificate.get()});
+  ERR_clear_error();
+  return pairs;
+}
+
+// What keeps it from signing now: words that follow "The certificate". Empty when nothing does.
+std::string obstacleTo(const Pair& pair) {
+  if (X509_cmp_current_time(X509_get0_notAfter(pair.certificate)) < 0) return "has expired";
+  if (X509_cmp_current_time(X509_get0_notBefore(pair.certificate)) > 0) return "isn't valid yet";
+  if (const std::string flaw = flawAsSigner(pair.certificate); !flaw.empty()) return flaw;
+  for (const std::string kind : {"Ed25519", "Ed448", "RSA-PSS"})
+    if (EVP_PKEY_is_a(pair.key, kind.c_str()))
+      return "has an " + kind + " key, which can't sign here. A plain RSA or an ECDSA key can";
+  return {};
+}
+
 }  // namespace
 
+// Old certificates stand there beside renewed ones, and keys that only decrypt.
 Identity Identity::load() {
   const char* path = setting(kSigningIdentity);
   if (!path || !*path) throw Refusal{"There is no identity to sign with. Name its PKCS #12 file."};
-  const auto file = readFile(path);
   const char* password = setting(kSigningPassword);
-  // Files made years ago are encrypted in ways that OpenSSL has put aside.
-  const Owned<OSSL_PROVIDER, OSSL_PROVIDER_unload> legacy(OSSL_PROVIDER_try_load(nullptr, "legacy", 1));
+  const IdentityFile file = readIdentityFile(path, password ? password : "");
+  const std::vector<Pair> pairs = pairsIn(file);
+  if (pairs.empty()) throw Refusal{std::string(path) + " holds no private key with its certificate."};
+  const auto usable = std::ranges::find_if(pairs, [](const Pair& pair) { return obstacleTo(pair).empty(); });
+  const Pair& chosen = usable == pairs.end() ? pairs.front() : *usable;
 
-  EVP_PKEY* key = nullptr;
-  X509* certificate = nullptr;
-  STACK_OF(X509)* others = nullptr;
-  const bool isOpen = PKCS12_parse(file.get(), password ? password : "", &key, &certificate, &others);
   Identity identity;
-  identity.m_key.reset(key);
-  identity.m_certificate.reset(certificate);
-  identity.m_others.reset(others);
-  const bool isPassword = isOpen || ERR_GET_REASON(ERR_peek_last_error()) != PKCS12_R_MAC_VERIFY_FAILURE;
-  ERR_clear_error();
-  if (!isPassword) throw Refusal{"The password doesn't open the identity in " + std::string(path) + "."};
-  if (!isOpen || !key || !certificate)
-    throw Refusal{std::string(path) + " holds no private key with its certificate."};
+  EVP_PKEY_up_ref(chosen.key);
+  identity.m_key.reset(chosen.key);
+  identity.m_certificate = share(chosen.certificate);
+  identity.m_others.reset(sk_X509_new_null());
+  for (const Certificate& other : file.certificates)
+    if (std::ranges::find(pairs, other.get(), &Pair::certificate) == pairs.end())
+      sk_X509_push(identity.m_others.get(), share(other.get()).release());
   return identity;
 }
 
 void Identity::check() const {
-  const std::string whose = "The certificate of " + name();
-  if (X509_cmp_current_time(X509_get0_notAfter(certificate())) < 0) throw Refusal{whose + " has expired."};
-  if (X509_cmp_current_time(X509_get0_notBefore(certificate())) > 0)
-    throw Refusal{whose + " isn't valid yet."};
-  if (const std::string flaw = flawAsSigner(certificate()); !flaw.empty())
-    throw Refusal{whose + " " + flaw + "."};
-  for (const std::string kind : {"Ed25519", "Ed448", "RSA-PSS"}) {
-    if (EVP_PKEY_is_a(m_key.get(), kind.c_str()))
-      throw Refusal{whose + " has an " + kind +
-                    " key, which can't sign here. A plain RSA or an ECDSA key can."};
-  }
+  if (const std::string obstacle = obstacleTo({m_key.get(), certificate()}); !obstacle.empty())
+    throw Refusal{"The certificate of " + name() + " " + obstacle + "."};
 }
 
 // By the older of OpenSSL's two interfaces: the newer one always adds a time, which has to stand in the

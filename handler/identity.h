@@ -19,7 +19,7 @@ class Identity {
   std::string name() const { return holderName(certificate()); }
 
  private:
-  Owned<EVP_PKEY, EVP_PKEY_free> m_key;
+  PrivateKey m_key;
   Certificate m_certificate;
   Certificates m_others;
 };

@@ -27,6 +27,7 @@ using Owned = std::unique_ptr<T, Release<release>>;
 
 inline void freeCertificates(STACK_OF(X509) * certificates) { sk_X509_pop_free(certificates, X509_free); }
 
+using PrivateKey = Owned<EVP_PKEY, EVP_PKEY_free>;
 using Certificate = Owned<X509, X509_free>;
 using Certificates = Owned<STACK_OF(X509), freeCertificates>;
 

@@ -108,6 +108,16 @@ TEST_F(Signing, IsRefusedWithAReasonBeforeTheFileIsTouched) {
   EXPECT_TRUE(isSigned(field("invisible")));
 }
 
+TEST_F(Signing, TakesTheKeyThatIsGoodForItNow) {
+  copyAndOpen("cairo.pdf");
+  const Holder old = authority.issue({.name = "Old", .firstDay = -20, .lastDay = -10}),
+               post = authority.issue({.name = "Post", .keyUsage = "keyEncipherment"}),
+               renewed = authority.issue({.name = "Renewed"});
+  Authority::writeIdentities({old, post, renewed}, path("identity.p12"), "secret");
+  sign({});
+  EXPECT_EQ(count(report(), "Signer Certificate Common Name: Renewed"), 1) << report();
+}
+
 TEST_F(Signing, SaysWhatAScriptGivesItToSay) {
   openForm();
   host::setConfiguration(kSigningReason, "Not this one");

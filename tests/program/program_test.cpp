@@ -96,6 +96,31 @@ TEST_F(Program, SaysWhatIsWrongWithASeedValue) {
   }
 }
 
+TEST_F(Program, OpensTheIdentitiesThatOpenSSLOpens) {
+  ASSERT_EQ(shell("openssl x509 -in ada.pem -signkey key.pem -days -1 -out old.pem").status, 0);
+  const struct {
+    std::string certificates, options, password;
+  } cases[] = {
+      {"old.pem ada.pem", "-passout pass:secret", "secret"},
+      {"ada.pem old.pem", "-passout pass:secret", "secret"},
+      {"ada.pem", "-passout pass:secret -nomac", "secret"},
+      {"ada.pem", "-passout pass:Käse", "Käse"},
+      {"ada.pem", "-passout pass:KÃ¤se", "Käse"},  // as programs wrote it that took each byte for a letter
+      {"ada.pem", "-passout pass:KÃ¤se -legacy", "Käse"},
+      {"ada.pem", "-passout pass:", ""},
+  };
+  for (const auto& [certificates, options, password] : cases) {
+    SCOPED_TRACE(certificates + " " + options);
+    ASSERT_EQ(
+        shell("cat key.pem " + certificates + " | openssl pkcs12 -export -out ada.p12 " + options).status, 0);
+    setenv("VERANE_PASSWORD", password.c_str(), 1);
+    EXPECT_EQ(sign(TEST_FILES "/cairo.pdf out.pdf").errors, "");
+    EXPECT_TRUE(contains(verify("out.pdf").output, "valid, signed by Ada Lovelace"));
+    setenv("VERANE_PASSWORD", "wrong", 1);
+    EXPECT_TRUE(contains(sign(TEST_FILES "/cairo.pdf out.pdf").errors, "The password doesn't open"));
+  }
+}
+
 // Usage rights, and certifications that no field holds.
 TEST_F(Program, KeepsEveryByteBelowAnOlderSignature) {
   for (const std::string key : {"UR", "UR3", "DocMDP"}) {

@@ -108,16 +108,36 @@ void Holder::writeCertificate(const std::string& path) const {
   BIO_free(file);
 }
 
+static void writeFile(PKCS12* identity, const std::string& path) {
+  BIO* const file = BIO_new_file(path.c_str(), "wb");
+  require(identity && file && i2d_PKCS12_bio(file, identity));
+  BIO_free(file);
+  PKCS12_free(identity);
+}
+
+void Authority::writeIdentities(const std::vector<Holder>& holders, const std::string& path,
+                                const char* password) {
+  constexpr int kPlain = -1;
+  STACK_OF(PKCS12_SAFEBAG)* bags = nullptr;
+  for (const Holder& holder : holders)
+    require(PKCS12_add_cert(&bags, holder.certificate.get()) &&
+            PKCS12_add_key(&bags, holder.key.get(), 0, 1, kPlain, nullptr));
+  STACK_OF(PKCS7)* safes = nullptr;
+  require(PKCS12_add_safe(&safes, bags, kPlain, 0, nullptr));
+  PKCS12* const identity = PKCS12_add_safes(safes, 0);
+  require(PKCS12_set_mac(identity, password, -1, nullptr, 0, 1, nullptr));
+  sk_PKCS12_SAFEBAG_pop_free(bags, PKCS12_SAFEBAG_free);
+  sk_PKCS7_pop_free(safes, PKCS7_free);
+  writeFile(identity, path);
+}
+
 void Authority::writeIdentity(const Holder& holder, const std::string& path, const char* password) const {
   STACK_OF(X509)* const others = sk_X509_new_null();
   sk_X509_push(others, m_own.certificate.get());
   PKCS12* identity =
       PKCS12_create(password, "identity", holder.key.get(), holder.certificate.get(), others, 0, 0, 0, 0, 0);
   sk_X509_free(others);
-  BIO* file = BIO_new_file(path.c_str(), "wb");
-  require(identity && file && i2d_PKCS12_bio(file, identity));
-  BIO_free(file);
-  PKCS12_free(identity);
+  writeFile(identity, path);
 }
 
 std::string Holder::sign(const std::string& bytes, unsigned flags, const char* digest) const {

@@ -42,6 +42,9 @@ class Authority {
   void writeCertificate(const std::string& path) const { m_own.writeCertificate(path); }
   // A PKCS #12 file.
   void writeIdentity(const Holder& holder, const std::string& path, const char* password) const;
+  // One with several keys.
+  static void writeIdentities(const std::vector<Holder>& holders, const std::string& path,
+                              const char* password);
 
  private:
   Holder make(const Person& person, const char* constraints) const;
