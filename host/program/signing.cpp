@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <map>
 
 #include "host/api/core.h"
 #include "host/api/pdmodel.h"
@@ -115,7 +116,18 @@ std::string restrictionOf(const Document& document) {
   return {};
 }
 
-// Writes the signed document there, and answers the name of the field.
+// Whoever made the field may have decided that the signature certifies.
+std::string resultFor(const std::string& field, const std::string& level) {
+  static const std::map<std::string, std::string> kAllowed{
+      {"allowNone", "no changes"},
+      {"default", "no changes but to forms"},
+      {"defaultAndComments", "no changes but to forms and comments"}};
+  const auto allowed = kAllowed.find(level);
+  if (allowed == kAllowed.end()) return " is signed, in the field " + field + ".";
+  return " is signed, and certified: " + allowed->second + ". The signature is in the field " + field + ".";
+}
+
+// Writes the signed document there, and answers what became of it.
 std::string signDocument(const SigningRequest& request, const std::string& path) {
   const Document document(request.input, request.input);
   try {
@@ -124,10 +136,10 @@ std::string signDocument(const SigningRequest& request, const std::string& path)
          {objectValue({{"oInfo", informationFrom(request)}, {"cDIPath", textValue(path)}})});
     const ObjectRef info = call(field, "signatureInfo").object;
     if (integerOf(info, "status") < kSigIdentityUnknown) throw MemberError{{"The signature didn't succeed."}};
-    // Whoever made the field may have decided that.
-    if (!request.level.empty() && textOf(info, "mdp") != request.level)
+    const std::string level = textOf(info, "mdp");
+    if (!request.level.empty() && level != request.level)
       throw MemberError{{"This field is not for a certification of that kind."}};
-    return textOf(field, "name");
+    return resultFor(textOf(field, "name"), level);
   } catch (const MemberError& error) {
     const bool isForbidden = error.text.find("not permitted") != std::string::npos;
     if (const std::string restriction = isForbidden ? restrictionOf(document) : ""; !restriction.empty())
@@ -144,9 +156,9 @@ int sign(const SigningRequest& request) {
   OutputFile output(request.output, {request.identity});
 
   const Session session;
-  const std::string field = signDocument(request, output.unfinishedPathAsText());
+  const std::string result = signDocument(request, output.unfinishedPathAsText());
   output.finish();
-  printLine(stdout, request.output + " is signed, in the field " + field + ".");
+  printLine(stdout, request.output + result);
   deliverResult(request.output + " is signed all the same.");
   return 0;
 }

@@ -166,11 +166,15 @@ TEST_F(Program, CertifiesAsItsAuthorWants) {
   const struct {
     std::string level;
     bool allowsSigning;
-  } cases[] = {{"no-changes", false}, {"forms", true}, {"comments", true}};
-  for (const auto& [level, allowsSigning] : cases) {
+    std::string result;
+  } cases[] = {{"no-changes", false, "no changes. "},
+               {"forms", true, "no changes but to forms. "},
+               {"comments", true, "no changes but to forms and comments. "}};
+  for (const auto& [level, allowsSigning, result] : cases) {
     SCOPED_TRACE(level);
     const Result certified = sign(TEST_FILES "/libreoffice.pdf " + level + ".pdf --certify " + level);
     EXPECT_EQ(certified.status, 0) << certified.errors;
+    EXPECT_TRUE(contains(certified.output, ".pdf is signed, and certified: " + result)) << certified.output;
     EXPECT_EQ(verify(level + ".pdf").status, 0);
 
     const Result again = sign(level + ".pdf again.pdf --certify forms");

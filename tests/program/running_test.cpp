@@ -49,7 +49,7 @@ TEST_F(Running, PreparesAFieldThatIsThenCertified) {
     EXPECT_TRUE(contains(objects, part)) << part;
 
   const Result signing = sign("prepared.pdf signed.pdf --reason 'Grund 3'");
-  EXPECT_EQ(signing.status, 0) << signing.errors;
+  EXPECT_TRUE(contains(signing.output, "is signed, and certified: no changes")) << signing.errors;
   EXPECT_TRUE(contains(otherOpinion("signed.pdf"), "Signature is Valid"));
   EXPECT_EQ(run("signed.pdf --trust ada.pem",
                 "var f = this.getField('Approval'); f.signatureValidate() + f.signatureInfo().mdp")
