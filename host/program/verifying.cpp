@@ -5,6 +5,7 @@
 #include <filesystem>
 
 #include "host/api/pdmodel.h"
+#include "host/api/signing.h"
 #include "host/api/verane.h"
 #include "host/core/tables.h"
 #include "host/documents/names.h"
@@ -36,7 +37,7 @@ Verdict validate(const ObjectRef& field) {
     const Value status = call(field, "signatureValidate", {objectValue({{"oSig", anyHandler}})});
     return {static_cast<VRSigStatus>(status.number), ""};
   } catch (const MemberError& error) {
-    if (error.text != "Operation not supported by security handler") return {kSigNotValidated, error.text};
+    if (error.text != kUnsupported) return {kSigNotValidated, error.text};
     const std::string kind = textOf(call(field, "signatureInfo").object, "subFilter");
     if (kind.empty()) return {kSigNotValidated, "It doesn't say of what kind it is."};
     if (kind == "ETSI.RFC3161") return {kSigNotValidated, "It is a time stamp. Those aren't checked."};

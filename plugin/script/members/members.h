@@ -4,6 +4,7 @@
 
 #include <memory>
 
+#include "host/api/signing.h"
 #include "plugin/foundation/values/cabinet.h"
 #include "plugin/script/engine/member_call.h"
 
@@ -14,7 +15,6 @@ class CVeraneSignature;
 enum : u32 { kPermPages = 2, kPermComments = 6, kPermFormField = 7 };
 enum : u32 { kPermChange = 4 };
 
-inline constexpr char kUnsupported[] = "Operation not supported by security handler";
 // Refuses with what the error log says, if it says anything.
 void refuseWithLog();
 
