@@ -102,7 +102,7 @@ TEST_F(Menus, OfferWhatCanBeDoneNow) {
                               named("VERANE:DigitalSignaturesPanelContext"),
                               named("VERANE:DigitalSignaturesPanelDataSigContext")};
   // "+" enabled, "-" disabled, "." hidden; "?" when two menus disagree.
-  const auto states = [&] {
+  const auto differences = [&](std::string_view expected) {
     std::map<std::string, char> seen;
     for (_t_QVMenu* menu : menus) {
       for (const ListedMenuItem& item : hostTest_ListMenu(menu)) {
@@ -110,9 +110,11 @@ TEST_F(Menus, OfferWhatCanBeDoneNow) {
         if (seen.try_emplace(item.name, state).first->second != state) seen[item.name] = '?';
       }
     }
-    std::string row;
-    for (const char* command : commands) row += seen.at(std::string("VERANE:") + command);
-    return row;
+    std::string found;
+    for (size_t i = 0; i < std::size(commands); ++i)
+      if (const char state = seen.at(std::string("VERANE:") + commands[i]); state != expected[i])
+        found += std::string(commands[i]) + " is " + state + ", not " + expected[i] + "\n";
+    return found;
   };
   const auto takeTool = [](const char* name) {
     hostQuenView_SetActiveTool(hostQuenView_GetToolByName(hostCore_AtomFromString(name)), 1);
@@ -142,7 +144,7 @@ TEST_F(Menus, OfferWhatCanBeDoneNow) {
   // clang-format on
   for (const auto& row : rows) {
     row.comeThere();
-    EXPECT_EQ(states(), row.expected) << row.situation;
+    EXPECT_EQ(differences(row.expected), "") << row.situation;
   }
 }
 
