@@ -313,8 +313,14 @@ i64 endOfMark(const FileBytes& file, i64 from) {
   return from + static_cast<i64>(end) + hasLineEnd;
 }
 
-CrossReferences::CrossReferences(Section section, std::vector<Entry> entries) : entries_(std::move(entries)) {
-  sections_.push_back(std::move(section));
+CrossReferences::CrossReferences(Section section, std::vector<Entry> entries, std::deque<Section> older)
+    : sections_(std::move(older)) {
+  sections_.push_front(std::move(section));
+  replaceEntries(std::move(entries));
+}
+
+void CrossReferences::replaceEntries(std::vector<Entry> entries) {
+  entries_ = std::move(entries);
   sort(entries_);
 }
 

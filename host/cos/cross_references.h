@@ -40,8 +40,8 @@ struct Section {
 class CrossReferences {
  public:
   CrossReferences() = default;
-  // One section with everything.
-  CrossReferences(Section section, std::vector<Entry> entries);
+  // One section with everything. Older ones only tell where revisions end.
+  CrossReferences(Section section, std::vector<Entry> entries, std::deque<Section> older = {});
 
   // Follows the chain from the end of the file; nullopt when it is damaged. Positions in the file count from
   // base, where its header stands.
@@ -61,6 +61,8 @@ class CrossReferences {
 
   // A new revision was appended.
   void add(Section section, std::vector<Entry> entries);
+  // The sections stay.
+  void replaceEntries(std::vector<Entry> entries);
 
  private:
   void sort(std::vector<Entry>& entries);

@@ -170,6 +170,7 @@ bool isDirty(const _t_CosDoc* doc) { return doc->isDirty; }
 bool hasUnsavedChanges(const _t_CosDoc* doc) {
   return !doc->changed.empty() || !doc->freed.empty() || doc->hasChanges(doc->trailer);
 }
+bool isRebuilt(const _t_CosDoc* doc) { return doc->reader.isRebuilt(); }
 CosObj trailer(const _t_CosDoc* doc) { return {doc->number, doc->trailer}; }
 
 u32 permissions(const _t_CosDoc* doc) {

@@ -84,6 +84,9 @@ bool isDirty(const _t_CosDoc* doc);
 // changes out of a save.
 bool hasUnsavedChanges(const _t_CosDoc* doc);
 
+// Whether its objects were found without the cross-references of the file. Other programs may find others.
+bool isRebuilt(const _t_CosDoc* doc);
+
 // The live trailer dictionary with /Root, /Info, /ID and /Encrypt.
 CosObj trailer(const _t_CosDoc* doc);
 

@@ -5,6 +5,7 @@
 
 #include "host/api/error.h"
 #include "host/core/work.h"
+#include "host/cos/coverage.h"
 #include "host/cos/filters.h"
 #include "host/cos/form_entry.h"
 #include "host/cos/parser.h"
@@ -35,10 +36,10 @@ void FileReader::open(std::shared_ptr<const FileBytes> file, const std::string& 
 
   std::optional<CrossReferences> references = CrossReferences::read(*file_, base_);
   if (!references && base_ > 0 && (references = CrossReferences::read(*file_, 0))) base_ = 0;
-  if (references) {
+  if (references && (!repairs_ || coverAllObjects(*references, *file_, base_))) {
     references_ = std::move(*references);
   } else if (repairs_) {
-    rebuild();
+    rebuild(references ? references->sections() : std::deque<Section>());
   } else {
     throw HostError{kErrCannotOpen, "damaged cross-references"};
   }
@@ -285,7 +286,7 @@ void FileReader::moveTo(std::shared_ptr<const FileBytes> file, CrossReferences r
   found_.reset();
 }
 
-void FileReader::rebuild() {
+void FileReader::rebuild(std::deque<Section> readable) {
   isRebuilt_ = true;
   containers_.clear();
   unfinished_.clear();
@@ -293,8 +294,8 @@ void FileReader::rebuild() {
   if (found.entries.empty()) throw HostError{kErrCannotOpen, "no objects in the file"};
   if (found.entries.front().place < base_) base_ = 0;  // what stands before the header isn't counted from it
   std::reverse(found.entries.begin(), found.entries.end());  // the last one of a number counts
-  references_ =
-      CrossReferences({0, file_->size(), false, std::move(found.trailer)}, std::move(found.entries));
+  references_ = CrossReferences({0, file_->size(), false, std::move(found.trailer)}, std::move(found.entries),
+                                std::move(readable));
 }
 
 void FileReader::rebuildContainers() {
@@ -327,7 +328,7 @@ void FileReader::rebuildContainers() {
     }
     entries.push_back(entry);
   }
-  references_ = CrossReferences(references_.sections().front(), std::move(entries));
+  references_.replaceEntries(std::move(entries));
 }
 
 const Entry* FileReader::searchCatalog() {

@@ -62,7 +62,8 @@ class FileReader : public ObjectSource {
   // The text of the newest trailer that names a root; of the newest one when none does.
   std::string trailer() const;
   // Finds all objects that stand in the file itself, then those in object streams, which may be encrypted.
-  void rebuild();
+  // The sections that could be read stay known.
+  void rebuild(std::deque<Section> readable = {});
   void rebuildContainers();
   // For a file whose trailer doesn't name its root; null when there is no catalog.
   const Entry* searchCatalog();

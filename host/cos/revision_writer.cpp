@@ -73,7 +73,9 @@ void RevisionWriter::appendChanges(const std::vector<CosObj>& watched) {
     entries_.push_back(entry);
     needsStream |= entry.kind == Entry::Kind::kCompressed;
   }
-  endRevision(needsStream, 0);
+  // Those that could be read still tell where revisions end.
+  const std::deque<Section>& sections = reader.references().sections();
+  endRevision(needsStream, sections.size() > 1 ? sections[1].start - base_ : 0);
 }
 
 void RevisionWriter::writeAll(const std::string& header) {
@@ -433,7 +435,10 @@ void RevisionWriter::finish(std::shared_ptr<const FileBytes> file) {
 
   FileReader& reader = doc_.reader;
   if (isWhole_ || reader.isRebuilt()) {
-    reader.moveTo(std::move(file), CrossReferences(std::move(section_), std::move(entries_)), base_);
+    std::deque<Section> older = isWhole_ ? std::deque<Section>() : reader.references().sections();
+    if (!older.empty()) older.pop_front();
+    reader.moveTo(std::move(file),
+                  CrossReferences(std::move(section_), std::move(entries_), std::move(older)), base_);
   } else {
     reader.moveTo(std::move(file));
     reader.references().add(std::move(section_), std::move(entries_));

@@ -285,7 +285,7 @@ Drawing::Library& Drawing::library() {
   auto library = std::make_unique<Library>();
   const std::string& password = document_.handle->password;
   _t_QSFileRec* file = cos::file(document_.cos);
-  const bool isSaved = file && !cos::hasUnsavedChanges(document_.cos);
+  const bool isSaved = file && !cos::hasUnsavedChanges(document_.cos) && !cos::isRebuilt(document_.cos);
   library->document = isSaved ? openFile(file->path(), password) : openChanged(document_.cos, password);
   if (!library->document->isOk()) throw HostError{kErrFailed, "the document cannot be drawn"};
   readAt_ = document_.changes;

@@ -93,6 +93,27 @@ TEST_F(CompareCommand, SeesAnEntryThatWasBentAfterASignature) {
   expectTrouble(command_ + "signed.pdf signed.pdf r.pdf --a-at Signature1 --text", "could not be completed");
 }
 
+// Other readers search the file when they miss the cross-references.
+TEST_F(CompareCommand, SeesAnUpdateThatCrossReferencesLeaveOut) {
+  ASSERT_EQ(sign("a.pdf signed.pdf").status, 0);
+  const std::string before = bytesIn(file("signed.pdf")), farFromEnd = "%" + std::string(1100, '-') + "\n";
+  const std::string update =
+      before + "4 0 obj\n" + streamObject(linesOfText({"Pay 900 today"})) + "\nendobj\n";
+  constexpr int kUnused = 99;
+  const std::pair<const char*, std::string> cases[] = {
+      {"without startxref", update + farFromEnd + "%%EOF\n"},
+      {"with one that leads astray", update + "startxref\n9 " + farFromEnd + "%%EOF\n"},
+      {"with one too far from the end", withEntryMisplaced(update, kUnused) + farFromEnd}};
+  for (const auto& [name, bytes] : cases) {
+    write(file("forged.pdf"), bytes);
+    EXPECT_EQ(compare("forged.pdf forged.pdf --a-at Signature1"), "1: 1 page(s) differ\n") << name;
+    EXPECT_TRUE(contains(reportText(), "Pay 100") && contains(reportText(), "Pay 900")) << name;
+    EXPECT_TRUE(contains(verify("forged.pdf").output, "Signature1: can't be checked")) << name;
+  }
+  write(file("forged.pdf"), before + farFromEnd);
+  EXPECT_EQ(compare("forged.pdf forged.pdf --a-at Signature1"), kSamePages);
+}
+
 TEST_F(CompareCommand, KeepsSignaturesGoodInAConsolidatedReport) {
   for (const std::string kind : {"", "--certify comments"}) {
     ASSERT_EQ(sign("b.pdf signed.pdf " + kind).status, 0);
