@@ -36,8 +36,9 @@ void PageTree::begin() {
 
 void PageTree::enter(CosObj dict, i32 parent) {
   const CosObj kids = entryOf(dict, "Kids"_name);
-  parts_.insert({keyOf(dict), keyOf(kids)});
-  path_.push_back({.node = static_cast<i32>(nodes_.size()), .array = kids});
+  parts_.insert(keyOf(dict));
+  const bool isOwn = parts_.insert(keyOf(kids)).second;
+  path_.push_back({.node = static_cast<i32>(nodes_.size()), .array = isOwn ? kids : CosObj{}});
   nodes_.push_back({dict, parent});
 }
 
@@ -52,7 +53,8 @@ const cos::Kid* PageTree::nextKid(Place& place) {
   return place.kids.empty() ? nullptr : &place.kids[place.next++];
 }
 
-// Every dictionary counts once, so that trees that lead back into themselves end.
+// Every node and its list count once, so that trees that lead back into themselves end. A page may be shown
+// again.
 template <class Condition>
 void PageTree::readUntil(Condition isEnough) {
   if (!isCurrent_) begin();
@@ -65,11 +67,11 @@ void PageTree::readUntil(Condition isEnough) {
     }
     const auto [kid, isPage] = *next;
     const u64 key = keyOf(kid);
-    if ((!isPage && !isDict(kid)) || parts_.contains(key) || indexes_.contains(key)) continue;
+    if ((!isPage && !isDict(kid)) || parts_.contains(key)) continue;
     if (!isPage && isNode(kid)) {
       if (path_.size() < kDeepestTree) enter(kid, place.node);
     } else {
-      indexes_[key] = static_cast<i32>(leaves_.size());
+      indexes_.try_emplace(key, static_cast<i32>(leaves_.size()));
       leaves_.push_back({kid, place.node});
       for (i32 node = place.node; node >= 0; node = nodes_[node].parent) ++nodes_[node].leaves;
     }
@@ -123,11 +125,10 @@ void PageTree::insert(i32 index, CosObj page) {
       parts_.insert(keyOf(kids));
     }
   } else {
-    const Leaf& neighbour = leaves_[index > 0 ? index - 1 : 0];
-    node = neighbour.node;
+    const i32 neighbour = index > 0 ? index - 1 : 0;
+    node = leaves_[neighbour].node;
     kids = entryOf(nodes_[node].dict, "Kids"_name);
-    const i32 last = lengthOf(kids) - 1;  // where it mostly is: documents grow at their end
-    at = elementOf(kids, last) == neighbour.dict ? last : indexIn(kids, neighbour.dict);
+    at = placeInKids(neighbour);
     if (index > 0) ++at;
   }
   hostCos_DictPut(page, "Parent"_name, nodes_[node].dict);
@@ -140,16 +141,32 @@ void PageTree::insert(i32 index, CosObj page) {
 void PageTree::remove(i32 index) {
   read();
   const Leaf leaf = leaves_[index];
-  hostCos_ArrayRemove(entryOf(nodes_[leaf.node].dict, "Kids"_name), leaf.dict);
+  hostCos_ArrayRemoveNth(entryOf(nodes_[leaf.node].dict, "Kids"_name), placeInKids(index));
   adjustCounts(leaf.node, -1);
   leaves_.erase(leaves_.begin() + index);
-  indexes_.erase(keyOf(leaf.dict));
+  if (const auto at = indexes_.find(keyOf(leaf.dict)); at->second == index) indexes_.erase(at);
   renumber(index);
 }
 
-// The list holds what the tree was just changed to.
+i32 PageTree::placeInKids(i32 index) const {
+  const Leaf& leaf = leaves_[index];
+  const CosObj kids = entryOf(nodes_[leaf.node].dict, "Kids"_name);
+  const i32 last = lengthOf(kids) - 1;  // where it mostly is: documents grow at their end
+  if (index + 1 == std::ssize(leaves_) && elementOf(kids, last) == leaf.dict) return last;
+  auto earlier = std::count_if(leaves_.begin(), leaves_.begin() + index, [&](const Leaf& other) {
+    return other.dict == leaf.dict && other.node == leaf.node;
+  });
+  i32 at = 0;
+  while (at < last && (elementOf(kids, at) != leaf.dict || earlier-- > 0)) ++at;
+  return at;
+}
+
+// The list holds what the tree was just changed to. Each page has the index of its first place.
 void PageTree::renumber(i32 from) {
-  for (i32 i = from; i < static_cast<i32>(leaves_.size()); ++i) indexes_[keyOf(leaves_[i].dict)] = i;
+  for (i32 i = static_cast<i32>(leaves_.size()); i-- > from;) {
+    i32& first = indexes_.try_emplace(keyOf(leaves_[i].dict), i).first->second;
+    if (first >= from) first = i;
+  }
   isCurrent_ = true;
 }
 

@@ -27,7 +27,7 @@ class PageTree {
 
   i32 count();
   CosObj page(i32 index);    // the null object outside the document
-  i32 indexOf(CosObj page);  // -1
+  i32 indexOf(CosObj page);  // of its first place, if it has several; -1
   // Enters a page dictionary so that it becomes page `index`, at most count().
   void insert(i32 index, CosObj page);
   void remove(i32 index);
@@ -59,6 +59,7 @@ class PageTree {
   void begin();
   void enter(CosObj dict, i32 parent);
   const cos::Kid* nextKid(Place& place);
+  i32 placeInKids(i32 index) const;
   void adjustCounts(i32 node, i32 difference);
   void renumber(i32 from);
 

@@ -16,7 +16,7 @@ struct Pages : Documents {
 };
 
 // A tree made by hand: a node with inherited entries, one way back up and a page that stands there twice.
-TEST_F(Pages, InheritAndComeInTreeOrderOnce) {
+TEST_F(Pages, InheritAndComeInTreeOrder) {
   for (int i = 0; i < 3; ++i) addPage(doc.get(), "");
   const CosObj first = dictOf(0), second = dictOf(1), third = dictOf(2);
   const CosObj root = hostCos_DictGet(first, "Parent"_name), kids = hostCos_DictGet(root, "Kids"_name);
@@ -32,9 +32,11 @@ TEST_F(Pages, InheritAndComeInTreeOrderOnce) {
   hostCos_DictPut(second, "Parent"_name, node);
   hostCos_ArrayPut(kids, 1, node);
 
-  ASSERT_EQ(hostPDModel_DocGetNumPages(doc.get()), 3);
+  ASSERT_EQ(hostPDModel_DocGetNumPages(doc.get()), 4);
   EXPECT_EQ(dictOf(1), second);
-  EXPECT_EQ(hostPDModel_PageNumFromCosObj(third), 2);
+  EXPECT_EQ(dictOf(2), second);
+  EXPECT_EQ(hostPDModel_PageNumFromCosObj(second), 1);
+  EXPECT_EQ(hostPDModel_PageNumFromCosObj(third), 3);
   EXPECT_EQ(hostPDModel_PageNumFromCosObj(node), -1);
   EXPECT_EQ(hostPDModel_PageNumFromCosObj({}), -1);
   const Page turned = page(doc.get(), 1);
@@ -42,6 +44,11 @@ TEST_F(Pages, InheritAndComeInTreeOrderOnce) {
   _t_QSFixedRect crop;
   hostPDModel_PageGetCropBox(turned.get(), &crop);
   EXPECT_EQ(crop, box(10, 20, 150, 200));
+
+  hostPDModel_DocDeletePages(doc.get(), 2, 2, nullptr, nullptr);
+  EXPECT_EQ(hostPDModel_PageNumFromCosObj(second), 1);
+  EXPECT_EQ(hostPDModel_PageNumFromCosObj(third), 2);
+  EXPECT_EQ(hostCos_ArrayGet(nodeKids, 1), root);
 }
 
 // Nobody waits for the whole tree who only wants one page of it.
