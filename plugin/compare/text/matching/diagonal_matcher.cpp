@@ -1,5 +1,34 @@
 #include "plugin/compare/text/matching/diagonal_matcher.h"
 
+#include <functional>
+
+namespace {
+
+// As many words as keep their order in both documents. The ranges come in the order of the first.
+std::vector<MarkupRange*> largestChain(const std::vector<MarkupRange*>& ranges) {
+  struct Link {
+    MarkupRange* range;
+    const Link* before;
+    i32 words;  // of the chain up to here
+  };
+  std::vector<Link> links;
+  links.reserve(ranges.size());
+  std::map<i32, const Link*> ends;  // by their place in the second document; the farther, the more words
+  for (MarkupRange* const range : ranges) {
+    auto behind = ends.lower_bound(range->partner->start);
+    const Link* const before = behind == ends.begin() ? nullptr : std::prev(behind)->second;
+    const Link& link = links.emplace_back(range, before, range->length + (before ? before->words : 0));
+    while (behind != ends.end() && behind->second->words < link.words) behind = ends.erase(behind);
+    ends.emplace_hint(behind, range->partner->start, &link);
+  }
+  std::vector<MarkupRange*> chain;
+  for (const Link* link = ends.empty() ? nullptr : ends.rbegin()->second; link; link = link->before)
+    chain.push_back(link->range);
+  return chain;
+}
+
+}  // namespace
+
 void CVeraneFuzzyDiagMatcher::AddMatchingWordPair(i32 a, i32 b) {
   if (m_lastMatch && m_lastMatch->colour == m_colour && m_lastMatch->end() == a &&
       m_lastMatch->partner->end() == b) {
@@ -12,28 +41,24 @@ void CVeraneFuzzyDiagMatcher::AddMatchingWordPair(i32 a, i32 b) {
   m_lastMatch->partner->partner = m_lastMatch;
 }
 
-// In the order of the first document each range joins the earliest block that it continues in the second. So
-// the later a block begins, the earlier it ends there.
 void CVeraneFuzzyDiagMatcher::ConsolidateColors() {
-  struct Block {
-    i32 lastInB = 0;
-    i32 words = 0;
-  };
-  std::vector<Block> blocks;
-  for (auto& [start, range] : m_a.ranges()) {
-    if (!range.partner) continue;
-    auto block = std::ranges::upper_bound(blocks, range.partner->start, std::greater(), &Block::lastInB);
-    if (block == blocks.end()) block = blocks.emplace(block);
-    *block = {range.partner->start, block->words + range.length};
-    range.colour = static_cast<i32>(block - blocks.begin()) + 1;
+  std::vector<MarkupRange*> moved;
+  for (auto& [start, range] : m_a.ranges())
+    if (range.partner) moved.push_back(&range);
+  for (MarkupRange* const range : largestChain(moved)) range->colour = kUnchangedText;
+  std::erase_if(moved, [](const MarkupRange* range) { return range->colour == kUnchangedText; });
+
+  // In the order of the first document each range joins the earliest block that it continues in the second.
+  // So the later a block begins, the earlier it ends there.
+  std::vector<i32> lastInB;  // of each block
+  for (MarkupRange* const range : moved) {
+    auto block = std::ranges::upper_bound(lastInB, range->partner->start, std::greater());
+    if (block == lastInB.end()) block = lastInB.emplace(block);
+    *block = range->partner->start;
+    range->colour = static_cast<i32>(block - lastInB.begin()) + 1;
   }
-  const auto largest = std::ranges::max_element(blocks, {}, &Block::words) - blocks.begin() + 1;
-  for (auto& [start, range] : m_a.ranges()) {
-    if (!range.partner) continue;
-    if (range.colour == largest) range.colour = kUnchangedText;
-    if (range.colour > largest) --range.colour;
-    range.partner->colour = range.colour;
-  }
+  for (auto& [start, range] : m_a.ranges())
+    if (range.partner) range.partner->colour = range.colour;
 }
 
 void CVeraneFuzzyDiagMatcher::LineUpMarkupWithPageBounds() {

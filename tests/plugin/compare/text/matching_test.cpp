@@ -155,6 +155,9 @@ TEST(WordMatching, FindsBlocksThatMovedUnlessTheyAreShortInALongText) {
   // Of equal blocks the first is the unchanged one.
   EXPECT_EQ(Matched(joined({rest, counting(0, 9)}), joined({counting(0, 9), rest})).coloursInA(),
             (std::vector<i32>{kUnchangedText, 1}));
+  // What moved takes nothing along that follows it in both.
+  EXPECT_EQ(Matched(joined({paragraph, body, rest}), joined({body, paragraph, rest})).coloursInA(),
+            (std::vector<i32>{1, kUnchangedText, kUnchangedText}));
 
   EXPECT_EQ(Matched(joined({few, body}), joined({body, few})).counts(), (std::vector{7, 7, 60, 1}));
   EXPECT_EQ(Matched(joined({few, paragraph}), joined({paragraph, few})).counts(), (std::vector{0, 0, 17, 2}));
