@@ -16,20 +16,10 @@ constexpr i32 kFieldFlagsOfUse = 0x7;
 
 // Not those that lead elsewhere in the document, nor names and dates.
 constexpr const char* kAnnotationKeys[] = {
-    "Subtype", "Rect", "AP", "AS", "OC",   "Contents",   "RC",      "C",        "IC",         "CA",
-    "ca",      "BM",   "BS", "BE", "MK",   "Border",     "DS",      "Rotate",   "RD",         "Name",
-    "L",       "LE",   "CL", "RO", "Path", "QuadPoints", "InkList", "Vertices", "OverlayText"};
+    "Subtype", "AP", "AS", "OC",   "Contents",   "RC",      "C",        "IC",         "CA",   "ca",
+    "BM",      "BS", "BE", "MK",   "Border",     "DS",      "Rotate",   "RD",         "Name", "L",
+    "LE",      "CL", "RO", "Path", "QuadPoints", "InkList", "Vertices", "OverlayText"};
 constexpr const char* kInheritedKeys[] = {"FT", "RV", "Opt", "DA", "Q", "MaxLen"};
-
-std::vector<CCosDict> visibleAnnotations(_t_PDPage* page) {
-  std::vector<CCosDict> visible;
-  for (i32 i = 0, count = hostPDModel_PageGetAnnotCount(page); i < count; ++i) {
-    const CosObj annotation = hostPDModel_PageGetAnnot(page, i);
-    if (annotation == CosObj() || hostPDModel_AnnotGetFlags(annotation) & kHidden) continue;
-    if (hostPDModel_AnnotGetSubtype(annotation) != Popup_K) visible.push_back(annotation);
-  }
-  return visible;
-}
 
 // A signature's dictionary leads to the whole document.
 CCosObj valueOf(CCosDict field) {
@@ -43,6 +33,31 @@ bool hasAppearance(CCosDict annotation) {
   if (appearances.getType() != kCosDict) return false;
   const CosType normal = appearances.get(N_K).getType();
   return normal == kCosStream || (normal == kCosDict && annotation.get(AS_K).getType() == kCosName);
+}
+
+// Without a border it is only there to be clicked.
+bool isUnseenLink(CCosDict annotation) {
+  if (hostPDModel_AnnotGetSubtype(annotation) != Link_K || hasAppearance(annotation)) return false;
+  const CCosDict style = annotation.get(BS_K);
+  const CCosArray border = annotation.get(Border_K);
+  CCosObj width;
+  if (style.getType() == kCosDict)
+    width = style.get(W_K);
+  else if (border.getType() == kCosArray && border.size() > 2)
+    width = border.get(2);
+  const bool isNumber = width.getType() == kCosInteger || width.getType() == kCosReal;
+  return isNumber && hostCos_DoubleValue(width) == 0;
+}
+
+std::vector<CCosDict> visibleAnnotations(_t_PDPage* page) {
+  std::vector<CCosDict> visible;
+  for (i32 i = 0, count = hostPDModel_PageGetAnnotCount(page); i < count; ++i) {
+    const CosObj annotation = hostPDModel_PageGetAnnot(page, i);
+    if (annotation == CosObj() || hostPDModel_AnnotGetFlags(annotation) & kHidden) continue;
+    if (hostPDModel_AnnotGetSubtype(annotation) != Popup_K && !isUnseenLink(annotation))
+      visible.push_back(annotation);
+  }
+  return visible;
 }
 
 }  // namespace
@@ -63,6 +78,7 @@ Sha256 PageLooks::digestOf(_t_PDPage* page) {
   m_objects.describe(text, catalog().get(OCProperties_K));
   for (const CCosDict annotation : visibleAnnotations(page)) {
     text += isDrawnByViewers(annotation) ? 'v' : 'a';
+    m_objects.describe(text, annotation.get(Rect_K));
     describeAnnotation(text, annotation);
   }
   return sha256Of(text);

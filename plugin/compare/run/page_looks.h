@@ -15,7 +15,7 @@ inline bool areAlike(const Look& a, const Look& b) { return a && a == b; }
 class PageLooks {
  public:
   struct Annotation {
-    Look look;
+    Look look;  // wherever it stands
     _t_QSFixedRect rect;
   };
 

@@ -1,7 +1,7 @@
 #include "plugin/compare/visual/page_differences.h"
 
 #include <algorithm>
-#include <set>
+#include <map>
 
 #include "plugin/compare/report/markup_stream.h"
 #include "plugin/foundation/base/atoms.h"
@@ -69,6 +69,14 @@ class PixelGrid {
   i32 m_columns, m_rows;
 };
 
+// Programs that write a page anew round numbers otherwise.
+bool isSamePlace(const _t_QSFixedRect& a, const _t_QSFixedRect& b) {
+  constexpr i64 kUnseen = kFixedOne / 100;
+  const auto isNear = [](QSFixed one, QSFixed other) { return std::abs(i64{one} - other) <= kUnseen; };
+  return isNear(a.left, b.left) && isNear(a.top, b.top) && isNear(a.right, b.right) &&
+         isNear(a.bottom, b.bottom);
+}
+
 }  // namespace
 
 // Calls take(first row) for each band from the top, when the mask is its own.
@@ -120,11 +128,20 @@ std::vector<PageRect> differingAnnotations(const std::vector<PageLooks::Annotati
                                            const std::vector<PageLooks::Annotation>& b) {
   std::vector<PageRect> rects;
   const auto addMissing = [&](const auto& annotations, const auto& others) {
-    std::multiset<Sha256> unclaimed;
+    std::multimap<Sha256, _t_QSFixedRect> unclaimed;
     for (const auto& [look, rect] : others)
-      if (look) unclaimed.insert(*look);
-    for (const auto& [look, rect] : annotations) {
-      if (look && unclaimed.extract(*look)) continue;
+      if (look) unclaimed.emplace(*look, rect);
+    const auto claim = [&unclaimed](const PageLooks::Annotation& wanted) {
+      const auto [first, end] = unclaimed.equal_range(wanted.look.value_or(Sha256()));
+      const auto found =
+          std::find_if(first, end, [&](const auto& other) { return isSamePlace(other.second, wanted.rect); });
+      if (found == end) return false;
+      unclaimed.erase(found);
+      return true;
+    };
+    for (const PageLooks::Annotation& annotation : annotations) {
+      if (claim(annotation)) continue;
+      const _t_QSFixedRect& rect = annotation.rect;
       rects.push_back({nearestPoint(rect.top) + rectBuffer, nearestPoint(rect.bottom) - rectBuffer,
                        nearestPoint(rect.left) - rectBuffer, nearestPoint(rect.right) + rectBuffer});
     }
