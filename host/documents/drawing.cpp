@@ -189,10 +189,14 @@ struct Drawing::Library {
   std::unique_ptr<PDFDoc> document;
   std::unique_ptr<PixelDevice> device;  // made for the first drawing; it keeps fonts and glyphs
 
-  // The library may number the pages of a damaged file in its own way: the object decides.
-  Page* page(CosObj dict) {
+  // The library may number the pages of a damaged file in its own way: the object decides. Null for a page
+  // that it doesn't find.
+  Page* findPage(CosObj dict) {
     const Ref ref{static_cast<int>(hostCoreTool_CosObjGetID(dict)), hostCoreTool_CosObjGetGeneration(dict)};
-    Page* found = document->getPage(document->findPage(ref));
+    return document->getPage(document->findPage(ref));
+  }
+  Page* page(CosObj dict) {
+    Page* const found = findPage(dict);
     if (!found) throw HostError{kErrFailed, "the page cannot be drawn"};
     return found;
   }
@@ -353,7 +357,9 @@ struct PixelRange {
 
 bool Drawing::draw(CosObj dict, const _t_QSFixedRect& area, i32 dpi, u16* pixels, i32 width, i32 height) {
   Library& library = this->library();
-  Page& page = *library.page(dict);
+  std::fill_n(pixels, std::size_t(width) * height, kWhitePixel);
+  Page* const page = library.findPage(dict);
+  if (!page) return false;
   if (!library.device) library.device = std::make_unique<PixelDevice>(*library.document);
   PixelDevice& out = *library.device;
   const u64 faultsBefore = faults;
@@ -363,18 +369,16 @@ bool Drawing::draw(CosObj dict, const _t_QSFixedRect& area, i32 dpi, u16* pixels
   const PDFRectangle box(left, top - height * pixel, left + width * pixel, top);
   const PDFRectangle media = toRectangle(mediaBoxOf(dict));
   {
-    Gfx gfx(library.document.get(), &out, page.getNum(), page.getResourceDict(), dpi, dpi, &box, &media, 0);
-    Library::showContents(page, gfx);
-    showAnnotations(page, gfx);
+    Gfx gfx(library.document.get(), &out, page->getNum(), page->getResourceDict(), dpi, dpi, &box, &media, 0);
+    Library::showContents(*page, gfx);
+    showAnnotations(*page, gfx);
   }
 
   SplashBitmap* bitmap = out.getBitmap();
-  if (bitmap->getWidth() != width || bitmap->getHeight() != height)
-    throw HostError{kErrOutOfMemory, "pixels of a page"};
+  if (bitmap->getWidth() != width || bitmap->getHeight() != height) return false;  // out of memory
   // The library's clip lets a quarter of a pixel through.
   const PixelRange columns(media.x1 - left, media.x2 - left, pixel, width);
   const PixelRange rows(top - media.y2, top - media.y1, pixel, height);
-  std::fill_n(pixels, std::size_t(width) * height, kWhitePixel);
   for (i32 y = rows.begin; y < rows.end; ++y) {
     const u8* rgb = bitmap->getDataPtr() + std::ptrdiff_t{y} * bitmap->getRowSize() + columns.begin * 3;
     u16* row = pixels + std::ptrdiff_t{y} * width;
@@ -579,10 +583,11 @@ std::multimap<int, const TextBlock*> blocksOf(const TextPage& text) {
 PageWords Drawing::words(CosObj dict) {
   Library& library = this->library();
   const PDFRectangle media = toRectangle(mediaBoxOf(dict));
-  Page& page = *library.page(dict);
+  Page* const page = library.findPage(dict);
+  if (!page) return {{}, false};
   const u64 faultsBefore = faults;
   TextCollector collector;
-  library.showContents(page, collector, kPointsPerInch, media, media);
+  library.showContents(*page, collector, kPointsPerInch, media, media);
 
   WordBuilder builder(media);
   for (const auto& [position, block] : blocksOf(collector.text())) {

@@ -57,6 +57,13 @@ TEST_F(CompareCommand, SaysWhatDiffers) {
   EXPECT_TRUE(contains(compare("a.pdf times.pdf --text --fonts"), "3 word(s) differ in font"));
 }
 
+// The library that draws counts one page, and knows no other.
+TEST_F(CompareCommand, GoesOnAfterAPageThatCannotBeDrawn) {
+  writePages("b.pdf", {linesOfText({"Pay 900 today"}), linesOfText({"Another page"})});
+  replace("b.pdf", "/Count 2", "/Count 1");
+  EXPECT_EQ(compare("a.pdf b.pdf"), "1: 2 page(s) differ\n");
+}
+
 TEST_F(CompareCommand, FindsARewrittenCopyTheSame) {
   ASSERT_EQ(shell("cp " TEST_FILES "/form_reportlab.pdf form.pdf &&"
                   " qpdf --object-streams=generate --recompress-flate --linearize form.pdf copy.pdf")
@@ -90,7 +97,8 @@ TEST_F(CompareCommand, SeesAnEntryThatWasBentAfterASignature) {
       std::stoi(shell("qpdf --show-pages signed.pdf | grep -m1 -A1 content: | tail -1").output);
   write(file("signed.pdf"), withEntryMisplaced(bytesIn(file("signed.pdf")), contents));
   EXPECT_EQ(compare("signed.pdf signed.pdf --a-at Signature1"), "1: 1 page(s) differ\n");
-  expectTrouble(command_ + "signed.pdf signed.pdf r.pdf --a-at Signature1 --text", "could not be completed");
+  expectTrouble(command_ + "signed.pdf signed.pdf r.pdf --a-at Signature1 --text",
+                "could not be completed. Page 1 of signed.pdf");
 }
 
 // Other readers search the file when they miss the cross-references.

@@ -1,9 +1,12 @@
 // The life of a report's document.
 #include "plugin/compare/report/compare_report.h"
 
+#include "host/api/support.h"
+#include "plugin/compare/run/texts.h"
 #include "plugin/core/verane.h"
 #include "plugin/foundation/base/atoms.h"
 #include "plugin/foundation/cos/cos_document.h"
+#include "plugin/foundation/text/string_ids.h"
 
 namespace {
 
@@ -51,6 +54,19 @@ void CVeraneCompareReport::CloseReportDocument() {
 
 CVeraneDocument* CVeraneCompareReport::documentOf(Side side) const {
   return side == Side::kA ? params().GetDocA() : params().GetDocB();
+}
+
+void CVeraneCompareReport::LogPageFailure(Side side, i32 page, const CQSText& reason) const {
+  CQSText text = localised(IDS_COMPARE_PAGE_UNREAD, page + 1);
+  text.replace("%s", side == Side::kA ? params().GetDocAName() : params().GetDocBName());
+  gpMain->GetErrorHandler()->LogError(localised(IDS_VERANEERR_DIFF) + literal(" ") + text + reason);
+}
+
+// It has no better words for a general failure than its detail.
+CQSText CVeraneCompareReport::reasonOf(const HostError& error) {
+  if (error.code == kErrFailed && error.detail) return literal(error.detail);
+  char text[255];
+  return literal(hostQuenSupport_GetErrorString(error.code, text, sizeof text));
 }
 
 ReportComments& CVeraneCompareReport::comments() {

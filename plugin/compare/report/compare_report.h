@@ -57,6 +57,10 @@ class CVeraneCompareReport : public CVeraneDocument, public Comparison {
   CVeraneCompareReport(const CVeraneCompareParams& params, std::unique_ptr<CVeraneLongOp> progress);
 
   CVeraneDocument* documentOf(Side side) const;
+  // Before a failure ends the run: so the user hears which page it was.
+  void LogPageFailure(Side side, i32 page, const CQSText& reason) const;
+  // What the host says of it.
+  static CQSText reasonOf(const HostError& error);
   // The marks of a consolidated report. They come last, when nothing is left to be drawn or read: the host
   // reads a document anew after each change.
   ReportComments& comments();

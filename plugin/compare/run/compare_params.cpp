@@ -23,6 +23,12 @@ void CVeraneCompareParams::Side::set(CVeraneDocument* from, i32 revision, const 
   document.reset(from, [held](CVeraneDocument*) { guard([&] { hostPDModel_DocRelease(held); }, swallow); });
 }
 
+CQSText CVeraneCompareParams::Side::name() const {
+  CQSText name = title;
+  if (revisionText) name += literal(" (") + revisionText + literal(")");
+  return name;
+}
+
 void CVeraneCompareParams::SetCompareType(VeraneCompareType type) {
   if (type >= kPages && type <= kWordsAndFonts) m_type = type;
 }
@@ -33,12 +39,7 @@ void CVeraneCompareParams::SetSensitivity(i32 sensitivity) {
 
 CQSText CVeraneCompareParams::GetReportTitle() const {
   CQSText title = localised(IsTextCompare() ? IDS_COMPARE_REPORT_TEXT : IDS_COMPARE_REPORT_PAGES);
-  const auto add = [&](const char* separator, const Side& side) {
-    if (!side.title) return;
-    title += literal(separator) + side.title;
-    if (side.revisionText) title += literal(" (") + side.revisionText + literal(")");
-  };
-  add(" - ", m_a);
-  add(" : ", m_b);
+  if (m_a.title) title += literal(" - ") + m_a.name();
+  if (m_b.title) title += literal(" : ") + m_b.name();
   return title;
 }

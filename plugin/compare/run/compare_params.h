@@ -70,6 +70,9 @@ class CVeraneCompareParams : public CVeraneBase {
   CompareProgressDialog* GetModalDialog() const { return m_dialog; }
   bool IsIdleProc() const { return m_dialog; }
   bool CreatesReport() const { return m_createReport; }
+  // "A (its revision)"
+  CQSText GetDocAName() const { return m_a.name(); }
+  CQSText GetDocBName() const { return m_b.name(); }
   // "Compare Pages - A (its revision) : B (its revision)"
   CQSText GetReportTitle() const;
 
@@ -77,6 +80,7 @@ class CVeraneCompareParams : public CVeraneBase {
   struct Side {
     void set(CVeraneDocument* from, i32 revision, const _t_QSTextRec* newTitle,
              const _t_QSTextRec* newRevisionText);
+    CQSText name() const;
 
     std::shared_ptr<CVeraneDocument> document;  // stands for one reference to the host's document
     CQSText title{nullptr}, revisionText{nullptr};

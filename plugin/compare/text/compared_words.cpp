@@ -63,7 +63,7 @@ ComparedWords::ComparedWords(_t_PDDoc* document, _t_PDWordFinder* finder, String
 
 void ComparedWords::BuildWordList(i32 page) {
   const WordList list(m_finder, page);
-  if (!hostPDModel_WordFinderListIsComplete(m_finder)) m_isComplete = false;
+  if (!m_incompletePage && !hostPDModel_WordFinderListIsComplete(m_finder)) m_incompletePage = page;
   for (i32 i = 0; i < list.size(); ++i) add(hostPDModel_WordFinderGetNthWord(m_finder, i));
   m_numbered.pages.add(page, list.size());
 }

@@ -38,8 +38,8 @@ class ComparedWords {
   _t_PDDoc* document() const { return m_document; }
   const NumberedWords& numbered() const { return m_numbered; }
   const WordPages& pages() const { return m_numbered.pages; }
-  // False when words may be missing.
-  bool isComplete() const { return m_isComplete; }
+  // The first page from which words may be missing.
+  std::optional<i32> incompletePage() const { return m_incompletePage; }
 
   // --- by running indexes ---
 
@@ -63,7 +63,7 @@ class ComparedWords {
   const Wanted m_wanted;
 
   NumberedWords m_numbered;
-  bool m_isComplete = true;
+  std::optional<i32> m_incompletePage;
   std::deque<_t_QSFixedQuad> m_quads;
   std::vector<u32> m_firstQuads{0};  // of each word, and behind the last
 };

@@ -1,10 +1,12 @@
 // The stages of a text comparison, and its answers.
 #include "plugin/compare/text/text_report.h"
 
+#include "host/api/pdfedit.h"
 #include "plugin/compare/run/compare_run.h"
 #include "plugin/compare/run/page_looks.h"
 #include "plugin/compare/run/texts.h"
 #include "plugin/foundation/text/string_ids.h"
+#include "plugin/model/document/page.h"
 
 namespace {
 
@@ -74,14 +76,18 @@ void CVeraneCompareTextReport::PrunePages(TaskStack& tasks) {
 void CVeraneCompareTextReport::BuildWordLists(TaskStack& tasks) {
   progress().SetProgMonText(localised(IDS_PROGMON_BUILD_WORD_HASH_ARRAY));
   progress().SetCurrentStageLimit(m_found->pagesA.size() + m_found->pagesB.size());
-  const auto read = [&](ComparedWords& words, PageRange pages) {
-    tasks.pushEach(pages.first, pages.end, [this, &words](i32 page) {
-      words.BuildWordList(page);
+  const auto read = [&](Side side, ComparedWords& words, PageRange pages) {
+    tasks.pushEach(pages.first, pages.end, [this, side, &words](i32 page) {
+      guard([&] { words.BuildWordList(page); },
+            [&](const HostError& error) {
+              LogPageFailure(side, page, reasonOf(error));
+              throw error;
+            });
       progress().IncrementStageProgress();
     });
   };
-  read(m_found->b, m_found->pagesB);
-  read(m_found->a, m_found->pagesA);
+  read(Side::kB, m_found->b, m_found->pagesB);
+  read(Side::kA, m_found->a, m_found->pagesA);
 }
 
 void CVeraneCompareTextReport::FindMatchingBlocks(TaskStack& tasks) {
@@ -97,8 +103,7 @@ void CVeraneCompareTextReport::FindMatchingBlocks(TaskStack& tasks) {
 }
 
 void CVeraneCompareTextReport::AddReport(TaskStack& tasks) {
-  // What couldn't be read may be all that differs.
-  if (IsSame() && !(m_found->a.isComplete() && m_found->b.isComplete())) hostCore_Raise(kErrFailed);
+  if (IsSame()) requireCompletePages();
   if (!params().CreatesReport()) return;
   AddSummary(params().IsFontCompare() ? IDS_COMPARE_REPORT_HEAD_TEXT_FONT : IDS_COMPARE_REPORT_HEAD_TEXT,
              GetResultLines());
@@ -108,6 +113,17 @@ void CVeraneCompareTextReport::AddReport(TaskStack& tasks) {
     AddDifferencePages(tasks);
   } else {
     ApplyMarkupAnnots(tasks);
+  }
+}
+
+// What couldn't be read may be all that differs.
+void CVeraneCompareTextReport::requireCompletePages() const {
+  for (const auto& [side, words] : {std::pair(Side::kA, &m_found->a), {Side::kB, &m_found->b}}) {
+    const std::optional<i32> page = words->incompletePage();
+    if (!page) continue;
+    const bool isInPlace = hostPDFEditRead_PageIsInPlace(CVeranePage(words->document(), *page));
+    LogPageFailure(side, *page, localised(isInPlace ? IDS_COMPARE_PAGE_DAMAGED : IDS_COMPARE_PAGE_MISPLACED));
+    hostCore_Raise(kErrFailed);
   }
 }
 

@@ -49,6 +49,7 @@ class CVeraneCompareTextReport : public CVeraneCompareReport {
   void BuildWordLists(TaskStack& tasks);
   void FindMatchingBlocks(TaskStack& tasks);
   void AddReport(TaskStack& tasks);
+  void requireCompletePages() const;
 
   // --- side by side ---
   void AddDifferencePages(TaskStack& tasks);

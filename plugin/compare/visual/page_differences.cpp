@@ -91,6 +91,7 @@ PageDifferences PixelComparer::compareBands(const CVeranePage& a, const CVeraneP
     const i32 rows = std::min(mostRows, grid.rows() - first);
     const _t_QSFixedRect band = grid.band(first, first + rows);
     const auto draw = [&](const CVeranePage& page, std::vector<u16>& pixels) {
+      m_drawnPage = &page;
       pixels.resize(static_cast<size_t>(grid.columns() * rows));
       if (hostPDModel_PageDrawToPixels(page, &band, page.GetDPI(), pixels.data(), grid.columns(), rows) !=
           kDrawnWholly)

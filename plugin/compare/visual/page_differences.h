@@ -35,11 +35,15 @@ class PixelComparer {
   // The same by the search for one rectangle at a time.
   PageDifferences GetDifferenceRects(const CVeranePage& a, const CVeranePage& b);
 
+  // The page that was drawn last, for whoever has to say where that failed.
+  const CVeranePage* drawnPage() const { return m_drawnPage; }
+
  private:
   template <class Take>
   PageDifferences compareBands(const CVeranePage& a, const CVeranePage& b, Take take);
 
   const i64 m_mostPixels;
+  const CVeranePage* m_drawnPage = nullptr;
   std::vector<u16> m_pixelsA, m_pixelsB;
   DiffMask m_mask;
 };

@@ -81,7 +81,13 @@ void CVeraneComparePagesReport::AddDifferencePagesCallback(Pair pair) {
 
 PageDifferences CVeraneComparePagesReport::differencesOf(Pair pair) {
   const CVeranePage a = pageOf(Side::kA, pair.a), b = pageOf(Side::kB, pair.b);
-  PageDifferences found = m_pixels.GetDifferenceRectsEx(a, b);
+  PageDifferences found =
+      guard([&] { return m_pixels.GetDifferenceRectsEx(a, b); },
+            [&](const HostError& error) -> PageDifferences {
+              const bool isInB = m_pixels.drawnPage() == &b;
+              LogPageFailure(isInB ? Side::kB : Side::kA, isInB ? pair.b : pair.a, reasonOf(error));
+              throw error;
+            });
   if (found.sizeDiffers) return found;
   std::ranges::copy(differingAnnotations(m_looksA.ofUndrawnAnnotations(a), m_looksB.ofUndrawnAnnotations(b)),
                     std::back_inserter(found.rects));

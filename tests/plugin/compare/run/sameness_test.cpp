@@ -147,7 +147,8 @@ TEST_F(Sameness, IsNoAnswerForTextsThatCouldNotBeRead) {
   openBoth({{"BT /Lost 10 Tf (yes) Tj ET"}}, {{"BT /Lost 10 Tf (no) Tj ET"}});
   EXPECT_EQ(compare(paramsFor(Params::kWords)), Lines());
   ASSERT_EQ(alerts().size(), 1u);
-  EXPECT_HAS(alerts()[0], "The comparison could not be completed.");
+  EXPECT_HAS(alerts()[0],
+             "The comparison could not be completed. Page 1 of Older can't be read in full: something on it");
   EXPECT_FALSE(CVeraneCompareReport::CheckIfIdentical(paramsFor(Params::kWords)));
 }
 
