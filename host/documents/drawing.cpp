@@ -11,6 +11,7 @@
 #include <SplashOutputDev.h>
 #include <TextOutputDev.h>
 #include <UnicodeMapFuncs.h>
+#include <UnicodeTypeTable.h>
 #include <splash/SplashBitmap.h>
 #include <splash/SplashFTFontFile.h>
 #include <splash/SplashFont.h>
@@ -32,6 +33,7 @@
 #include "host/documents/names.h"
 #include "host/documents/objects.h"
 #include "host/documents/pages.h"
+#include "host/documents/scripts.h"
 
 namespace host {
 namespace {
@@ -467,7 +469,22 @@ class TextCollector : public OutputDev {
   std::vector<std::shared_ptr<GfxFont>> fonts_;
 };
 
-bool isHyphen(Unicode u) { return u == '-' || u == 0xAD || u == 0x2010; }
+bool isHyphen(Unicode u) { return u == '-' || u == 0xAD || u == 0x2010 || u == 0x2011; }
+
+// Ligatures as their letters.
+std::string textOf(Unicode u) {
+  if (u < ' ') return {};
+  if (isHyphen(u)) return "-";
+  if (u < 0x80) return std::string(1, static_cast<char>(u));
+  int length = 1;
+  std::unique_ptr<Unicode, decltype(&std::free)> letters(nullptr, std::free);
+  if (isPresentationForm(u)) letters.reset(unicodeNormalizeNFKC(&u, 1, &length, nullptr));
+  std::string text;
+  char utf8[8];
+  for (int i = 0; i < length; ++i)
+    text.append(utf8, mapUTF8(letters ? letters.get()[i] : u, utf8, sizeof utf8));
+  return text;
+}
 
 // Puts characters together to words: their text, a box for each line, a style for each run.
 class WordBuilder {
@@ -475,12 +492,10 @@ class WordBuilder {
   explicit WordBuilder(const PDFRectangle& page) : page_(page) {}
 
   void add(const ::TextWord& piece, int index, const GfxFont* font) {
-    std::string character;
     const Unicode u = *piece.getChar(index);
-    char utf8[8];
-    if (u >= ' ') character.assign(utf8, mapUTF8(isHyphen(u) ? '-' : u, utf8, sizeof utf8));
+    const std::string character = textOf(u);
     if (character.empty()) return;
-    if (word_.text.size() + character.size() > kLongestWord) end();
+    if (isWordByItself(u) || word_.text.size() + character.size() > kLongestWord) end();
     word_.text += character;
 
     Box box;
@@ -497,6 +512,7 @@ class WordBuilder {
     isNewLine_ = false;
     addStyle(piece, font);
     endsInHyphen_ = isHyphen(u) && word_.text.size() > 1;
+    if (isWordByItself(u) || isDash(u)) end();
   }
 
   // Goes on behind the hyphen at the end of a line, once in a word.
@@ -560,6 +576,30 @@ class WordBuilder {
   bool isNewLine_ = false, endsInHyphen_ = false;
 };
 
+// A character of a piece; a blank has none.
+struct Letter {
+  const ::TextWord* piece = nullptr;
+  int index = 0;
+  char32_t character = ' ';
+};
+
+std::vector<Letter> lettersOf(const TextLine& line) {
+  constexpr size_t kUsualLine = 120;
+  std::vector<Letter> letters;
+  letters.reserve(kUsualLine);
+  for (const ::TextWord* piece = line.getWords(); piece; piece = piece->nextWord()) {
+    for (int i = 0; i < piece->getLength(); ++i) letters.push_back({piece, i, *piece->getChar(i)});
+    if (piece->hasSpaceAfter()) letters.push_back({});
+  }
+  if (std::ranges::none_of(letters, isLeftward, &Letter::character)) return letters;
+
+  std::vector<char32_t> text;
+  for (const Letter& letter : letters) text.push_back(letter.character);
+  std::vector<Letter> ordered;
+  for (const size_t place : readingOrder(text)) ordered.push_back(letters[place]);
+  return ordered;
+}
+
 int firstDrawnOf(const TextBlock& block) {
   int first = INT_MAX;
   for (const TextLine* line = block.getLines(); line; line = line->getNext())
@@ -592,10 +632,11 @@ PageWords Drawing::words(CosObj dict) {
   WordBuilder builder(media);
   for (const auto& [position, block] : blocksOf(collector.text())) {
     for (const TextLine* line = block->getLines(); line; line = line->getNext()) {
-      for (const ::TextWord* piece = line->getWords(); piece; piece = piece->nextWord()) {
-        for (int i = 0; i < piece->getLength(); ++i)
-          builder.add(*piece, i, collector.fontOf(*piece->getFontInfo(i)));
-        if (piece->hasSpaceAfter()) builder.end();
+      for (const auto& [piece, index, character] : lettersOf(*line)) {
+        if (piece)
+          builder.add(*piece, index, collector.fontOf(*piece->getFontInfo(index)));
+        else
+          builder.end();
       }
       if (builder.goesOn() && line->getNext())
         builder.goOnInNextLine();

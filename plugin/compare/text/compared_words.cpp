@@ -1,5 +1,7 @@
 #include "plugin/compare/text/compared_words.h"
 
+#include <glib.h>
+
 #include "plugin/compare/report/markup_stream.h"
 #include "plugin/compare/text/word_marks.h"
 #include "plugin/mdp/digest/word_hash.h"
@@ -40,12 +42,29 @@ std::string stylesOf(_t_PDWordFinder* finder, _t_PDWord* word) {
   return styles;
 }
 
+// Chinese and Japanese have none, and Korean has.
+bool isWrittenWithoutBlanks(const char* character) {
+  const gunichar code = g_utf8_get_char(character);
+  return g_unichar_iswide(code) && g_unichar_get_script(code) != G_UNICODE_SCRIPT_HANGUL;
+}
+
+// Nor is one before the rest of a broken word, which has no text of its own.
+bool isBlankBetween(const std::string& passage, const std::string& next) {
+  const char* const last = g_utf8_prev_char(passage.data() + passage.size());
+  return !next.empty() && !(isWrittenWithoutBlanks(last) && isWrittenWithoutBlanks(next.data()));
+}
+
 }  // namespace
 
 u32 StringNumbers::numberOf(std::string_view bytes) {
   if (const auto known = m_numbers.find(bytes); known != m_numbers.end()) return known->second;
   const u32 number = static_cast<u32>(m_strings.size());
   return m_numbers[m_strings.emplace_back(bytes)] = number;
+}
+
+std::optional<u32> StringNumbers::find(std::string_view bytes) const {
+  const auto known = m_numbers.find(bytes);
+  return known == m_numbers.end() ? std::nullopt : std::optional(known->second);
 }
 
 void ComparedWords::DestroyFinder::operator()(_t_PDWordFinder* finder) const {
@@ -70,7 +89,12 @@ void ComparedWords::BuildWordList(i32 page) {
 
 void ComparedWords::add(_t_PDWord* word) {
   Word::Buffer buffer;
-  m_numbered.texts.push_back(m_numbers.numberOf(Word::Spelling(word, buffer)));
+  const std::string_view text = Word::Text(word, buffer);
+  const i32 index = static_cast<i32>(m_numbered.texts.size());
+  const bool isBroken = Word::IsHyphenated(word);
+  if (isBroken) m_broken.emplace_back(index, text);
+  if (!isBroken && text.size() > 1 && text.ends_with('-')) m_beginnings.push_back(index);
+  m_numbered.texts.push_back(isBroken ? 0 : m_numbers.numberOf(text));
   if (m_wanted.styles) m_numbered.styles.push_back(m_numbers.numberOf(stylesOf(m_finder, word)));
   if (!m_wanted.quads) return;
   _t_QSFixedQuad quad;
@@ -96,8 +120,8 @@ _t_QSFixedRect ComparedWords::GetChunkBoundingRect(i32 first, i32 count) const {
 CQSText ComparedWords::GetWordsQSText(i32 first, i32 count) const {
   std::string passage;
   for (i32 word = first; word < first + count; ++word) {
-    if (word > first) passage += ' ';
-    passage += m_numbers.bytesOf(m_numbered.texts[static_cast<size_t>(word)]);
+    if (!passage.empty() && isBlankBetween(passage, textOf(word))) passage += ' ';
+    passage += textOf(word);
   }
   CQSText text;
   text.set(passage.c_str(), CQSText::kUnicode, kTextUtf8);

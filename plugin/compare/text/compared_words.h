@@ -16,7 +16,11 @@
 class StringNumbers {
  public:
   u32 numberOf(std::string_view bytes);
+  // Empty for a string that wasn't met yet.
+  std::optional<u32> find(std::string_view bytes) const;
   const std::string& bytesOf(u32 number) const { return m_strings[number]; }
+  // The number that the next new string gets.
+  u32 next() const { return static_cast<u32>(m_strings.size()); }
 
  private:
   std::deque<std::string> m_strings;
@@ -34,6 +38,8 @@ class ComparedWords {
 
   // Pages come in rising order.
   void BuildWordList(i32 page);
+  // When both documents are read: words that were broken get the numbers of whole ones.
+  static void JoinBrokenWords(ComparedWords& a, ComparedWords& b);
 
   _t_PDDoc* document() const { return m_document; }
   const NumberedWords& numbered() const { return m_numbered; }
@@ -46,7 +52,7 @@ class ComparedWords {
   // One for each line that a word stands on.
   FixedQuadVector GetWordQuads(i32 first, i32 count = 1) const;
   _t_QSFixedRect GetChunkBoundingRect(i32 first, i32 count) const;
-  // With blanks between them, and without the hyphens of line ends.
+  // With the blanks that belong between them, and without the hyphens of line ends.
   CQSText GetWordsQSText(i32 first, i32 count) const;
 
  private:
@@ -55,6 +61,10 @@ class ComparedWords {
   };
 
   void add(_t_PDWord* word);
+  const std::string& textOf(i32 word) const { return m_numbers.bytesOf(m_numbered.texts[size_t(word)]); }
+  void joinOverLines();
+  void joinOverPages(u32 firstBroken);
+  bool isFollowedInLine(i32 word) const;
 
   _t_PDDoc* m_document;
   std::unique_ptr<_t_PDWordFinder, DestroyFinder> m_ownFinder;
@@ -63,6 +73,8 @@ class ComparedWords {
   const Wanted m_wanted;
 
   NumberedWords m_numbered;
+  std::vector<std::pair<i32, std::string>> m_broken;  // with their hyphens; they have no number yet
+  std::vector<i32> m_beginnings;                      // that end in a hyphen
   std::optional<i32> m_incompletePage;
   std::deque<_t_QSFixedQuad> m_quads;
   std::vector<u32> m_firstQuads{0};  // of each word, and behind the last

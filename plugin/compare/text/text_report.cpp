@@ -91,6 +91,7 @@ void CVeraneCompareTextReport::BuildWordLists(TaskStack& tasks) {
 }
 
 void CVeraneCompareTextReport::FindMatchingBlocks(TaskStack& tasks) {
+  ComparedWords::JoinBrokenWords(m_found->a, m_found->b);
   const NumberedWords &a = m_found->a.numbered(), &b = m_found->b.numbered();
   progress().SetProgMonText(localised(IDS_PROGMON_RUN_DIFF_ALG));
   progress().SetCurrentStageLimit(a.pages.wordCount() + b.pages.wordCount());

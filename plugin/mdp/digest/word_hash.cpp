@@ -49,13 +49,21 @@ void hashWord(_t_PDWord* word, u32* textHash, u32* styleHash, NthStyle nthStyle)
 
 }  // namespace
 
-std::string_view CVeraneHash::CPDWord::Spelling(_t_PDWord* word, Buffer& buffer) {
+bool CVeraneHash::CPDWord::IsHyphenated(_t_PDWord* word) {
+  return hostPDModel_WordGetFlags(word) & kIsHyphenated;
+}
+
+std::string_view CVeraneHash::CPDWord::Text(_t_PDWord* word, Buffer& buffer) {
   char* const text = buffer.data();
   hostPDModel_WordGetString(word, text, static_cast<i32>(buffer.size()));
-  char* end = text + hostPDModel_WordGetLength(word);
-  const u16 flags = hostPDModel_WordGetFlags(word);
-  if (flags & kHasSoftHyphens) std::replace(text, end, '\xAD', '-');
-  if (char* const hyphen = std::find(text, end, '-'); flags & kIsHyphenated && hyphen != end)
+  char* const end = text + hostPDModel_WordGetLength(word);
+  if (hostPDModel_WordGetFlags(word) & kHasSoftHyphens) std::replace(text, end, '\xAD', '-');
+  return {text, end};
+}
+
+std::string_view CVeraneHash::CPDWord::Spelling(_t_PDWord* word, Buffer& buffer) {
+  char *const text = buffer.data(), *end = text + Text(word, buffer).size();
+  if (char* const hyphen = std::find(text, end, '-'); IsHyphenated(word) && hyphen != end)
     end = std::copy(hyphen + 1, end, hyphen);
   *end = '\0';
   return {text, end};

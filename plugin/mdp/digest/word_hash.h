@@ -16,6 +16,9 @@ struct CVeraneHash::CPDWord {
   // What the hashes are made of, for those who can't afford a collision. Both answer from the buffer.
   using Buffer = std::array<char, 258>;
   static std::string_view Spelling(_t_PDWord* word, Buffer& buffer);
+  // The same with the hyphen at a line end.
+  static std::string_view Text(_t_PDWord* word, Buffer& buffer);
+  static bool IsHyphenated(_t_PDWord* word);
   static std::string_view FontName(_t_PDStyle* style, Buffer& buffer);
 
   // The text counts without a hyphen at a line end; the style is colour, font and size of each run, the font

@@ -106,7 +106,8 @@ TEST_F(Contents, GiveBlocksInTheOrderOfDrawingAndTheirWordsInThatOfReading) {
   EXPECT_EQ(all, (Lines{"one", "two", "three", "four"}));
 }
 
-TEST_F(Contents, KeepCharactersThatHaveNoMeaning) {
+// In a font whose codes are what they say in Unicode. `ranges` are those that it knows.
+void writeGlyphs(const std::string& file, const std::string& text, const std::string& ranges) {
   const auto stream = [](const std::string& data) {
     return "<</Length " + std::to_string(data.size()) + ">>\nstream\n" + data + "\nendstream";
   };
@@ -114,12 +115,18 @@ TEST_F(Contents, KeepCharactersThatHaveNoMeaning) {
       "<</Type/Catalog/Pages 2 0 R>>",
       "<</Type/Pages/Kids[3 0 R]/Count 1>>",
       "<</Type/Page/Parent 2 0 R/MediaBox[0 0 200 200]/Contents 4 0 R/Resources<</Font<</F 5 0 R>>>>>>",
-      stream("BT /F 10 Tf 20 150 Td <001400130013> Tj 0 -40 Td <001C00000041> Tj ET"),
+      stream("BT /F 10 Tf 20 150 Td " + text + " ET"),
       "<</Type/Font/Subtype/Type0/BaseFont/Glyphs/Encoding/Identity-H/DescendantFonts[<</Type/Font/Subtype"
-      "/CIDFontType2/BaseFont/Glyphs/CIDSystemInfo<</Registry(None)/Ordering(Identity)/Supplement 0>>>>]"
+      "/CIDFontType2/BaseFont/Glyphs/W[32[250]]/CIDSystemInfo<</Registry(None)/Ordering(Identity)/Supplement "
+      "0>>>>]"
       "/ToUnicode 6 0 R>>",
-      stream("1 beginbfrange <0000> <001F> <0000> endbfrange")};
-  writePdf(file("glyphs.pdf"), "1.6", objects);
+      stream(ranges)};
+  writePdf(file, "1.6", objects);
+}
+
+TEST_F(Contents, KeepCharactersThatHaveNoMeaning) {
+  writeGlyphs(file("glyphs.pdf"), "<001400130013> Tj 0 -40 Td <001C00000041> Tj",
+              "1 beginbfrange <0000> <001F> <0000> endbfrange");
   doc = open(file("glyphs.pdf"));
   const Finder words(doc.get());
   ASSERT_EQ(words.count, 2);
@@ -127,6 +134,28 @@ TEST_F(Contents, KeepCharactersThatHaveNoMeaning) {
   EXPECT_EQ(words.text(1), "\u241C\U000F0000\U000F0041");
   // No font has them. The library only says so the first time.
   for (int again = 0; again < 2; ++again) EXPECT_EQ(drawCorner(page(doc.get(), 0).get()), kDrawnInPart);
+}
+
+TEST_F(Contents, GiveTheWordsOfAllScriptsAsTheyAreRead) {
+  const struct {
+    const char *name, *shown;
+    Lines words;
+  } cases[] = {{"a ligature", "<006FFB0300630065>", {"office"}},
+               {"Chinese", "<7B2C4E0067613002>", {"\u7B2C", "\u4E00", "\u6761", "\u3002"}},
+               {"Hebrew", "<05D205D10020003100320020002E05D005D1>", {"\u05D1\u05D0.", "12", "\u05D1\u05D2"}},
+               {"Hebrew among others", "<0041002005D105D000200042>", {"A", "\u05D0\u05D1", "B"}}};
+  std::string ranges = "5 beginbfrange";
+  for (const std::string block : {"00", "05", "4E", "7B", "FB"})
+    ranges += " <" + block + "00> <" + block + "FF> <" + block + "00>";
+  ranges += " endbfrange 2 beginbfchar <6761> <6761> <3002> <3002> endbfchar";
+  for (const auto& [name, shown, expected] : cases) {
+    writeGlyphs(file("glyphs.pdf"), std::string(shown) + " Tj", ranges);
+    doc = open(file("glyphs.pdf"));
+    const Finder words(doc.get());
+    Lines found;
+    for (i32 i = 0; i < words.count; ++i) found.push_back(words.text(i));
+    EXPECT_EQ(found, expected) << name;
+  }
 }
 
 TEST_F(Contents, TellWhenTheyCouldNotBeReadInFull) {

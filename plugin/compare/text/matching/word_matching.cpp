@@ -5,6 +5,14 @@ namespace {
 constexpr i32 minDocLength = 56;  // in shorter texts every match counts
 constexpr i32 kMostPasses = 32;
 
+CVeraneRangeList allButRests(const NumberedWords& words) {
+  CVeraneRangeList left(words.texts);
+  std::vector<CVeraneRangeList::Range> rests;
+  for (const i32 rest : words.rests) rests.push_back({rest, 1, 0});
+  if (!rests.empty()) left.TakeOutRanges(rests);
+  return left;
+}
+
 }  // namespace
 
 WordMatching::WordMatching(const NumberedWords& a, const NumberedWords& b, Passes passes, SearchBound bound)
@@ -12,8 +20,8 @@ WordMatching::WordMatching(const NumberedWords& a, const NumberedWords& b, Passe
       m_b(b),
       m_findsMovedText(passes == Passes::kUntilNothingIsFound),
       m_bound(bound),
-      m_leftA(a.texts),
-      m_leftB(b.texts),
+      m_leftA(allButRests(a)),
+      m_leftB(allButRests(b)),
       m_text(a.pages, b.pages),
       m_fonts(a.pages, b.pages) {
   m_fonts.BeginFuzzyDiagonal();
@@ -83,8 +91,16 @@ void WordMatching::HighLightFuzzyDiagonal(std::span<const MatchedRun> runs) {
 }
 
 void WordMatching::leaveUnmatched(DiffPoint from, DiffPoint to) {
-  for (i32 a = from.a; a < to.a; ++a) m_text.AddDeletedWord(m_leftA.GetSandBoxIdx(a));
-  for (i32 b = from.b; b < to.b; ++b) m_text.AddAddedWord(m_leftB.GetSandBoxIdx(b));
+  for (i32 a = from.a; a < to.a; ++a) {
+    const i32 word = m_leftA.GetSandBoxIdx(a);
+    m_text.AddDeletedWord(word);
+    if (m_a.isRest(word + 1)) m_text.AddDeletedWord(word + 1);
+  }
+  for (i32 b = from.b; b < to.b; ++b) {
+    const i32 word = m_leftB.GetSandBoxIdx(b);
+    m_text.AddAddedWord(word);
+    if (m_b.isRest(word + 1)) m_text.AddAddedWord(word + 1);
+  }
   m_counters.deleted += to.a - from.a;
   m_counters.added += to.b - from.b;
 }

@@ -13,6 +13,10 @@ struct NumberedWords {
   WordPages pages;
   std::vector<u32> texts;
   std::vector<u32> styles;  // empty unless fonts are compared
+  // In rising order the rests of words that are broken at the end of a column or page. They aren't matched:
+  // the beginning has the number of the whole word.
+  std::vector<i32> rests = {};
+  bool isRest(i32 word) const { return std::ranges::binary_search(rests, word); }
 };
 
 struct WordCounters {

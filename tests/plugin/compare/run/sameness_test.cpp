@@ -127,6 +127,9 @@ TEST_F(Sameness, IsDeniedToTextsThatDiffer) {
       {"amounts whose hashes collide", saying({"1,000.00"}), saying({"1,080.10"})},
       {"pages whose hashes collide", saying({"2,000.00"}), saying({"3,002.00"})},
       {"digits without a meaning", saying({"\\024\\023\\023"}), saying({"\\034\\023\\023"})},
+      {"a blank less", saying({"re- sign"}), saying({"resign"})},
+      {"a hyphen less", saying({"re-sign"}), saying({"resign"})},
+      {"a hyphen less between numbers", saying({"10-", "20"}), saying({"1020"})},
       {"a few words moved on a short page", saying({wordsNamed("a"), "not so"}),
        saying({"not so", wordsNamed("a")})},
       {"a page more", saying({"word"}), {{linesOfText({"word"}), linesOfText({"word"})}}},
@@ -140,6 +143,29 @@ TEST_F(Sameness, IsDeniedToTextsThatDiffer) {
       ASSERT_FALSE(compare(paramsFor(Params::kWords, report)).empty()) << name;
       EXPECT_FALSE(host::lastComparison()->isSame) << name;
     }
+  }
+}
+
+TEST_F(Sameness, HoldsForTextsThatAreSetAnew) {
+  const auto saying = [](const Lines& lines) -> DocumentText { return {{linesOfText(lines)}}; };
+  const auto inColumns = [](const Lines& left, const Lines& right) {
+    return linesOfText(left) + " 1 0 0 1 150 0 cm " + linesOfText(right);
+  };
+  const std::string footer = " BT /F1 10 Tf 140 20 Td (7) Tj ET";
+  const Pair pairs[] = {
+      {"a hyphen of its own", saying({"the non-", "source code"}), saying({"the non-source", "code"})},
+      {"a hyphen before another word", saying({"in-", "and output"}), saying({"in- and", "output"})},
+      {"numbers", saying({"from 10-", "20 on"}), saying({"from 10-20 on"})},
+      {"two hyphens", saying({"a non-com-", "mercial use"}), saying({"a non-commercial", "use"})},
+      {"a dash", saying({"here\\227", "there"}), saying({"here\\227there"})},
+      {"the end of a column", {{inColumns({"for exam-"}, {"ple this"})}}, saying({"for example this"})},
+      {"the end of a page",
+       {{linesOfText({"for exam-"}) + footer, linesOfText({"ple this"})}},
+       {{linesOfText({"for example"}) + footer, linesOfText({"this"})}}}};
+  for (const auto& [name, older, newer] : pairs) {
+    openBoth(older, newer);
+    for (const auto report : {Params::kSideBySide, Params::kConsolidated})
+      EXPECT_EQ(compare(paramsFor(Params::kWords, report)), Lines{"Text is identical"}) << name;
   }
 }
 
