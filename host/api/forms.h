@@ -83,6 +83,9 @@ HOST_OPERATION(QuenForm, 10, FieldSetFlags, void(CPDField* field, i32 set, u32 f
 HOST_OPERATION(QuenForm, 11, FieldIsTerminal, HostBool(CPDField* field));
 // 1 for the handle of a field that is there.
 HOST_OPERATION(QuenForm, 12, FieldIsValid, HostBool(CPDField* field));
+// Index of the first page that lists the widget, whatever its /P says; -1 when none does. One reading of the
+// pages serves all widgets.
+HOST_OPERATION(QuenForm, 14, DocFindWidgetPage, i32(_t_PDDoc* document, CosObj widget));
 // From now on the procedure hears of this event, inside the change; the last two arguments are null.
 HOST_OPERATION(QuenForm, 13, RegisterFieldEvent,
                void(i32 event, Callback<void(FormsEventRecord* record)> procedure, void*, void*));

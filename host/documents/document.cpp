@@ -48,7 +48,8 @@ Document::Document(_t_PDDoc* handle, _t_CosDoc* cos, u32 flags)
     : handle(handle), cos(cos), flags(flags), loading(handle), pages(cos) {
   cos::onChange(cos, [this](CosObj container) {
     ++changes;
-    pages.noteChange(container);
+    if (pages.noteChange(container)) annotationPages.forget();
+    annotationPages.noteChange(container);
     if (whenChanged) whenChanged(container);
     this->flags |= kDocNeedsSave;
   });

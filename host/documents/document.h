@@ -7,6 +7,7 @@
 #include <string>
 #include <unordered_map>
 
+#include "host/documents/annotation_pages.h"
 #include "host/documents/fonts.h"
 #include "host/documents/loading.h"
 #include "host/documents/pages.h"
@@ -39,6 +40,7 @@ struct Document {
   Permissions permissions;
   Loading loading;
   PageTree pages;
+  AnnotationPages annotationPages{pages};
   DocumentFonts fonts;
   std::unordered_map<_t_PDDoc*, SharedCopies> copiesFrom;
   std::unique_ptr<Drawing> drawing;  // made when something is drawn or searched

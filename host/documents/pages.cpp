@@ -101,8 +101,10 @@ i32 PageTree::indexOf(CosObj page) {
   return at == indexes_.end() ? -1 : at->second;
 }
 
-void PageTree::noteChange(CosObj container) {
-  if (parts_.count(keyOf(container))) isCurrent_ = false;
+bool PageTree::noteChange(CosObj container) {
+  const bool isPart = parts_.contains(keyOf(container));
+  if (isPart) isCurrent_ = false;
+  return isPart;
 }
 
 void PageTree::insert(i32 index, CosObj page) {

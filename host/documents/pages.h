@@ -31,8 +31,8 @@ class PageTree {
   // Enters a page dictionary so that it becomes page `index`, at most count().
   void insert(i32 index, CosObj page);
   void remove(i32 index);
-  // This dictionary or array has changed.
-  void noteChange(CosObj container);
+  // This dictionary or array has changed. True when the tree did.
+  bool noteChange(CosObj container);
 
  private:
   struct Node {

@@ -321,6 +321,10 @@ CosObj newSignatureDict(_t_PDPage* page, std::u16string_view name, const _t_QSFi
   return dict;
 }
 
+i32 docFindWidgetPage(_t_PDDoc* document, CosObj widget) {
+  return requireDocument(document).annotationPages.indexOf(widget);
+}
+
 struct Place {
   OwnedPage page;
   i32 index = -1;
@@ -335,9 +339,8 @@ Place findOnPage(_t_PDDoc* document, CosObj widget) {
   };
   if (const i32 named = hostPDModel_PageNumFromCosObj(entryOf(widget, "P"_name)); named >= 0)
     if (Place place = look(named); place.index >= 0) return place;
-  for (i32 i = 0, count = hostPDModel_DocGetNumPages(document); i < count; ++i)
-    if (Place place = look(i); place.index >= 0) return place;
-  return {};
+  const i32 listing = docFindWidgetPage(document, widget);
+  return listing >= 0 ? look(listing) : Place();
 }
 
 void removeWidget(_t_PDDoc* document, CosObj widget) {
@@ -452,6 +455,7 @@ const Provided provided{
     {hostQuenForm_FieldSetFlags, fieldSetFlags},
     {hostQuenForm_FieldIsTerminal, fieldIsTerminal},
     {hostQuenForm_FieldIsValid, fieldIsValid},
+    {hostQuenForm_DocFindWidgetPage, docFindWidgetPage},
     {hostQuenForm_RegisterFieldEvent, registerFieldEvent},
 };
 

@@ -33,12 +33,9 @@ bool isEmptySignatureField(const ObjectRef& field) {
 
 bool isOnAPage(_t_PDDoc* document, CosObj widget) {
   const CosObj named = hostCos_DictGet(widget, hostCore_AtomFromString("P"));
-  if (hostCos_ObjGetType(named) == kCosDict) return hostPDModel_PageNumFromCosObj(named) >= 0;
-  for (i32 i = 0; i < hostPDModel_DocGetNumPages(document); ++i) {
-    const host::OwnedPage page(hostPDModel_DocAcquirePage(document, i));
-    if (hostPDModel_PageGetAnnotIndex(page.get(), widget) >= 0) return true;
-  }
-  return false;
+  const bool namesPage = hostCos_ObjGetType(named) == kCosDict;
+  return (namesPage ? hostPDModel_PageNumFromCosObj(named)
+                    : hostQuenForm_DocFindWidgetPage(document, widget)) >= 0;
 }
 
 // What keeps a signature field from being signed; null when nothing does.

@@ -46,12 +46,7 @@ i32 iGetPageNum(_t_PDDoc* document, CosObj widget) {
     const CCosName type = page.get(Type_K);
     return isName(type) && type.value() == Page_K ? hostPDModel_PageNumFromCosObj(page) : -1;
   }
-  const i32 count = hostPDModel_DocGetNumPages(document);
-  for (i32 i = 0; i < count; ++i) {
-    const CSmartPDPage candidate(hostPDModel_DocAcquirePage(document, i));
-    if (guard([&] { return hostPDModel_PageGetAnnotIndex(candidate, widget); }, fail(-1)) >= 0) return i;
-  }
-  return -1;
+  return hostQuenForm_DocFindWidgetPage(document, widget);
 }
 
 CosObj iGetRealAnnot(_t_PDDoc* document, CosObj fieldOrWidget, CosObj excluded, i32* pageOut) {

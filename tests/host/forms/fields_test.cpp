@@ -149,6 +149,28 @@ TEST_F(Fields, OfATangledFormHideNoOthers) {
   EXPECT_EQ(hostQuenForm_FieldGetFlags(item, 1), 1u);
 }
 
+// Not every widget names its page, and a copy of a page may share its list.
+TEST_F(Fields, StandOnTheFirstPageThatListsThem) {
+  TestDocument document(std::vector<std::string>{
+      "<< /Type /Catalog /Pages 2 0 R >>", "<< /Type /Pages /Kids [3 0 R 4 0 R 5 0 R] /Count 3 >>",
+      "<< /Type /Page /Parent 2 0 R /Annots [null 7 0 R] >>", "<< /Type /Page /Parent 2 0 R /Annots 6 0 R >>",
+      "<< /Type /Page /Parent 2 0 R /Annots 6 0 R >>", "[7 0 R 8 0 R]", "<< /Subtype /Widget >>",
+      "<< /Subtype /Widget >>", "<< /Subtype /Widget >>"});
+  const auto pages = [&] {
+    std::vector<i32> found;
+    for (const u32 widget : {7, 8, 9})
+      found.push_back(hostQuenForm_DocFindWidgetPage(document, document.object(widget)));
+    return found;
+  };
+  EXPECT_EQ(pages(), (std::vector{0, 1, -1}));
+  hostCos_ArrayInsert(document.object(6), 0, document.object(9));
+  EXPECT_EQ(pages(), (std::vector{0, 1, 1}));
+  hostPDModel_DocDeletePages(document, 0, 0, nullptr, nullptr);
+  EXPECT_EQ(pages(), (std::vector{0, 0, 0}));
+  hostCos_DictRemove(document.object(4), "Annots"_name);
+  EXPECT_EQ(pages(), (std::vector{1, 1, 1}));
+}
+
 TEST_F(Fields, GoWithTheirLastWidget) {
   std::vector<std::string> objects = kTangledForm;
   objects[0] = "<< /Type /Catalog /Pages 2 0 R /AcroForm << /Fields [4 0 R 8 0 R] >> >>";
