@@ -223,6 +223,9 @@ class CVeraneDocument : public CVeraneBase {
 
   // Revisions as people count them: one for each signature, and one for what came after the last.
   i32 GetDisplayedNumRevisions() const;
+  // The place of a signature among them, from 1; behind the signed ones for an unsigned field, and 0 when
+  // none is signed.
+  i32 GetDisplayedRevisionNum(const CVeraneSignature* signature) const;
   // From 1; a signed document raises 0x40000003 for less.
   i64 GetDisplayedRevEOF(i32 revision) const;
 

@@ -54,14 +54,14 @@ void CVeraneDocument::EnsureCosSig(CosObj field, const char* name) {
   }
 }
 
+// It may be known by one of its widgets.
 void CVeraneDocument::EnsureSpawnedSig(CosObj field) {
   CPDField* const added = hostQuenForm_FieldFromCosObj(field);
-  for (i32 i = 0; added && i < NumSigs(); ++i) {
-    CVeraneSignature* signature = m_signatures.GetSig(i);
-    const CosObj known = signature->GetField();
-    if (known == field || known == CosObj() || hostQuenForm_FieldFromCosObj(known) != added) continue;
-    signature->UpdateField(field);
-    return;
+  const CCosArray kids = CCosDict(field).get(Kids_K);
+  for (i32 i = 0, count = kids.getType() == kCosArray ? kids.size() : 0; i < count; ++i) {
+    CVeraneSignature* const signature = FindSigField(kids.get(i));
+    if (signature && hostQuenForm_FieldFromCosObj(signature->GetField()) == added)
+      return signature->UpdateField(field);
   }
   EnsureCosSig(field);
 }

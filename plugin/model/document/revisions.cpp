@@ -47,10 +47,31 @@ CVeraneSignatureList CVeraneDocument::GetSortedSignedSigList() const {
 // --- revisions as people count them ---
 
 i32 CVeraneDocument::GetDisplayedNumRevisions() const {
-  const CVeraneSignatureList sorted = GetSortedSignedSigList();
-  if (sorted.Size() == 0) return 1;
-  const bool grewSince = GetEOF() != signedEnd(sorted.GetSig(sorted.Size() - 1));
-  return sorted.Size() + grewSince;
+  i32 count = 0;
+  i64 lastEnd = -1;
+  for (i32 i = 0; i < NumSigs(); ++i) {
+    if (!m_signatures.GetSig(i)->IsSigned()) continue;
+    ++count;
+    lastEnd = std::max(lastEnd, GetRevEOF(i));
+  }
+  return count == 0 ? 1 : count + (GetEOF() != lastEnd);
+}
+
+// Where GetSortedSignedSigList has it. There, those with the same end stand in the order opposite to ours.
+i32 CVeraneDocument::GetDisplayedRevisionNum(const CVeraneSignature* signature) const {
+  const i64 end = signedEnd(signature);
+  i32 count = 0, earlier = 0;
+  bool isFound = false;
+  for (i32 i = 0; i < NumSigs(); ++i) {
+    const CVeraneSignature* const other = m_signatures.GetSig(i);
+    if (!other->IsSigned()) continue;
+    ++count;
+    if (other->GetField() == signature->GetField())
+      isFound = true;
+    else
+      earlier += signedEnd(other) < end || (isFound && signedEnd(other) == end);
+  }
+  return isFound ? earlier + 1 : count == 0 ? 0 : count + 1;
 }
 
 i64 CVeraneDocument::GetDisplayedRevEOF(i32 revision) const {

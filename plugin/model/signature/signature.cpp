@@ -148,9 +148,7 @@ i32 CVeraneSignature::GetRevisionNum() const {
   return value ? value->GetRevisionNum() : -1;
 }
 
-i32 CVeraneSignature::GetDisplayedRevisionNum() const {
-  return m_parent->GetSortedSignedSigList().GetSigIndex(this, CVeraneSignatureList::kByRevision) + 1;
-}
+i32 CVeraneSignature::GetDisplayedRevisionNum() const { return m_parent->GetDisplayedRevisionNum(this); }
 
 bool CVeraneSignature::ModifiedAfter() const { return m_parent->ModifiedAfterSig(this); }
 

@@ -86,6 +86,8 @@ class CVeraneSignature : public CSignatureField, public std::enable_shared_from_
   virtual CVeraneDocument* GetParentVeraneDoc() const;
   // The null object while it is still to be made.
   CosObj GetField() const override;
+  // Grows whenever some signature has got another field.
+  static u64 GetFieldChanges() { return s_fieldChanges; }
   CosObj GetAnnot() const override;
   // What was signed, read from the field when first asked for; null for an unsigned field.
   virtual CVeraneSignatureFieldValue* GetSignatureValue() const;
@@ -241,6 +243,7 @@ class CVeraneSignature : public CSignatureField, public std::enable_shared_from_
   static constexpr u32 kLocked = 0x80;
 
   void broadcast(VRNotificationType type) const;
+  void setField(CosObj field);
   void placeOn(CosObj widget, i32 page);
   void forgetTexts() const;
 
@@ -265,6 +268,8 @@ class CVeraneSignature : public CSignatureField, public std::enable_shared_from_
 
   static PreSaveProc preSaveCallback;
   static OffsetProc offsetCallback;
+
+  static inline u64 s_fieldChanges = 1;
 
   CVeraneDocument* m_parent = nullptr;
   CosObj m_field, m_widget;

@@ -26,6 +26,7 @@ CVeraneSignatureList::CVeraneSignatureList(CVeraneSignatureList&& other) noexcep
 CVeraneSignatureList::~CVeraneSignatureList() { Clear(); }
 
 void CVeraneSignatureList::Clear() {
+  m_indexedAt = 0;
   while (!m_signatures.empty()) {
     const std::shared_ptr<CVeraneSignature> last = std::move(m_signatures.back());
     m_signatures.pop_back();
@@ -39,11 +40,13 @@ i32 CVeraneSignatureList::Add(std::shared_ptr<CVeraneSignature> signature) {
   const auto place = std::find_if(m_signatures.begin(), m_signatures.end(),
                                   [&](const auto& each) { return signedEnd(each.get()) >= end; });
   const i32 index = static_cast<i32>(place - m_signatures.begin());
+  enter(signature.get());
   m_signatures.insert(place, std::move(signature));
   return index;
 }
 
 void CVeraneSignatureList::AddUnsorted(std::shared_ptr<CVeraneSignature> signature) {
+  enter(signature.get());
   m_signatures.push_back(std::move(signature));
 }
 
@@ -57,6 +60,7 @@ std::shared_ptr<CVeraneSignature> CVeraneSignatureList::Remove(const CVeraneSign
   if (position == m_signatures.end()) return nullptr;
   std::shared_ptr<CVeraneSignature> removed = std::move(*position);
   m_signatures.erase(position);
+  m_indexedAt = 0;
   return removed;
 }
 
@@ -66,11 +70,24 @@ void CVeraneSignatureList::SigDidChange(CVeraneSignature* signature) {
 
 // --- finding ---
 
+// The first signature of a field counts.
+void CVeraneSignatureList::enter(CVeraneSignature* signature) {
+  if (!m_byField.emplace(signature->GetField(), signature).second) m_indexedAt = 0;
+}
+
+const CVeraneSignatureList::ByField& CVeraneSignatureList::byField() const {
+  if (m_indexedAt != CVeraneSignature::GetFieldChanges()) {
+    m_byField.clear();
+    for (const auto& each : m_signatures) m_byField.emplace(each->GetField(), each.get());
+    m_indexedAt = CVeraneSignature::GetFieldChanges();
+  }
+  return m_byField;
+}
+
 CVeraneSignature* CVeraneSignatureList::FindField(CosObj field) const {
   if (field == CosObj()) return nullptr;
-  const auto found = std::find_if(m_signatures.begin(), m_signatures.end(),
-                                  [&](const auto& each) { return each->GetField() == field; });
-  return found == m_signatures.end() ? nullptr : found->get();
+  const auto found = byField().find(field);
+  return found == byField().end() ? nullptr : found->second;
 }
 
 CVeraneSignature* CVeraneSignatureList::FindAnnot(CosObj annotation) const {
@@ -87,7 +104,8 @@ CVeraneSignature* CVeraneSignatureList::FindFieldByName(CosObj name) const {
 }
 
 bool CVeraneSignatureList::HasSig(const CVeraneSignature* signature) const {
-  return find(signature) != m_signatures.end();
+  const CosObj field = signature->GetField();
+  return field == CosObj() ? find(signature) != m_signatures.end() : FindField(field) != nullptr;
 }
 
 // --- by index ---

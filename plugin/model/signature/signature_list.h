@@ -7,6 +7,7 @@
 
 #include "plugin/core/verane_base.h"
 #include "plugin/foundation/base/containers.h"
+#include "plugin/foundation/cos/cos_object.h"
 
 class CVeraneSignature;
 
@@ -50,8 +51,15 @@ class CVeraneSignatureList : public CVeraneBase {
   CVeraneSignatureList Clone() const;
 
  private:
+  using ByField = miMap<CosObj, CVeraneSignature*, CosObjLess>;
+
+  // Made anew after signatures have left the list or got other fields.
+  const ByField& byField() const;
+  void enter(CVeraneSignature* signature);
   auto find(const CVeraneSignature* signature) const;
   miVector<CVeraneSignature*> inOrder(VeraneSortType order) const;
 
   miVector<std::shared_ptr<CVeraneSignature>> m_signatures;
+  mutable ByField m_byField;
+  mutable u64 m_indexedAt = 0;  // what GetFieldChanges said; 0 when there is no index
 };

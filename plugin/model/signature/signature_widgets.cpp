@@ -116,11 +116,16 @@ void CVeraneSignature::UpdateBoundingRect() {
 
 // --- fields and widgets that come and go ---
 
+void CVeraneSignature::setField(CosObj field) {
+  m_field = field;
+  m_widget = FieldToAnnot(field);
+  ++s_fieldChanges;
+}
+
 void CVeraneSignature::UpdateField(CosObj newField) {
   if (newField == m_field || newField != hostQuenForm_FieldGetCosObj(hostQuenForm_FieldFromCosObj(m_field)))
     return;
-  m_field = newField;
-  m_widget = FieldToAnnot(newField);
+  setField(newField);
   UpdateBoundingRect();
   if (SignaturesPanel* panel = gpMain->GetPanel())
     panel->HasSig(this) ? panel->UpdateSig(this) : panel->AddSignature(this);
@@ -137,7 +142,6 @@ bool CVeraneSignature::RebuildFromName() {
   if (hostQuenForm_FieldFromCosObj(m_field)) return true;
   const HostBlock<char> name = m_name ? m_name->getStringCopy(nullptr) : nullptr;
   CPDField* const field = name ? hostQuenForm_DocGetFieldByName(*m_parent, name.get()) : nullptr;
-  m_field = hostQuenForm_FieldGetCosObj(field);
-  m_widget = FieldToAnnot(m_field);
+  setField(hostQuenForm_FieldGetCosObj(field));
   return field;
 }

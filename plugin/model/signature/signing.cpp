@@ -242,8 +242,7 @@ void CVeraneSignature::createField(CVeraneDocument* document) {
                script.array({script.value(toPoints(rect.left)), script.value(toPoints(rect.top)),
                              script.value(toPoints(rect.right)), script.value(toPoints(rect.bottom))})});
 
-  m_field = hostQuenForm_FieldGetCosObj(hostQuenForm_DocGetFieldByName(*document, name.c_str()));
-  m_widget = FieldToAnnot(m_field);
+  setField(hostQuenForm_FieldGetCosObj(hostQuenForm_DocGetFieldByName(*document, name.c_str())));
   SetSigName(name.c_str());
 }
 
