@@ -1,5 +1,7 @@
 #include "plugin/mdp/references/field_lock.h"
 
+#include <algorithm>
+
 #include "plugin/foundation/base/atoms.h"
 #include "plugin/mdp/references/form_fields.h"
 
@@ -14,12 +16,19 @@ FieldLock::FieldLock(CCosDict dict) {
   for (i32 i = 0; hasList && i < names.size(); ++i) m_names.emplace(CQSText(names.get(i)).units());
 }
 
+// The name, or that of a field above, can only be the nearest one in the list, or be a part that both have.
 bool FieldLock::lists(CPDField* field) const {
   const CQSText fullName = fullNameOf(field);
-  for (std::u16string_view name = fullName.units();; name = name.substr(0, name.rfind(u'.'))) {
-    if (m_names.contains(name)) return true;
-    if (name.find(u'.') == name.npos) return false;
+  std::u16string_view name = fullName.units();
+  for (auto next = m_names.upper_bound(name); next != m_names.begin(); next = m_names.upper_bound(name)) {
+    const std::u16string& nearest = *std::prev(next);
+    if (nearest == name) return true;
+    const auto difference = std::ranges::mismatch(name, nearest).in1 - name.begin();
+    const size_t end = name.rfind(u'.', static_cast<size_t>(difference));
+    if (end == name.npos) return false;
+    name = name.substr(0, end);
   }
+  return false;
 }
 
 bool FieldLock::locks(CPDField* field) const {

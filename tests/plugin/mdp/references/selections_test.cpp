@@ -9,10 +9,12 @@ namespace {
 
 class Selections : public SmallDocument {
  protected:
-  CCosDict lock(Atom action, const char* name) const {
+  template <class... Names>
+  CCosDict lock(Atom action, Names... names) const {
     const CCosDict dict = objects().newDict(2);
     dict.put(Action_K, objects().newName(action));
-    CCosArray(PICosArrayEnsure(dict, Fields_K, false)).put(0, objects().newString(name));
+    const CCosArray fields = PICosArrayEnsure(dict, Fields_K, false);
+    (fields.insert(fields.size(), objects().newString(names)), ...);
     return dict;
   }
 
@@ -89,6 +91,8 @@ TEST_F(Selections, NameTheFieldsThatAreThere) {
   EXPECT_EQ(locked(lock(All_K, "name")), u"grnasi");
   EXPECT_EQ(locked(lock(Include_K, "group")), u"gr");
   EXPECT_EQ(locked(lock(Include_K, "gro")), u"");
+  EXPECT_EQ(locked(lock(Include_K, "group.", "group!", "group", "gro", "g")), u"gr") << "in any company";
+  EXPECT_EQ(locked(lock(Include_K, "group.", "group!", "gro", "g", "")), u"");
   EXPECT_EQ(locked(lock(Exclude_K, "group")), u"nasi");
   EXPECT_EQ(locked(lock(Hide_K, "name")), u"");
   EXPECT_TRUE(CFieldMDPHandler::WillFieldBeLocked(document, lock(Include_K, "sign"), text("sign")));
