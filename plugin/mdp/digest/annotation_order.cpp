@@ -19,22 +19,22 @@ CQSText textOf(const char* pdfText) {
   return text;
 }
 
-CQSText idOfWidget(CosObj widget) {
+CQSText idOfWidget(CosObj widget, ArrayIndexes& indexes) {
   CPDField* const field = hostQuenForm_FieldFromCosObj(widget);
   CQSText id = textOf(hostQuenForm_FieldGetName(field));
   const CCosDict dict = hostQuenForm_FieldGetCosObj(field);
   if (!dict.known(Subtype_K) && dict.known(Kids_K)) {
     id += textOf(".");
-    id.appendInt32(GetArrayIndex(arrayOf(dict, Kids_K), widget));
+    id.appendInt32(indexes.GetArrayIndex(arrayOf(dict, Kids_K), widget));
   }
   return id;
 }
 
-CQSText idOf(CCosDict annotation, i32 parentsLeft) {
-  if (IsValidFieldAnnot(annotation)) return idOfWidget(annotation);
+CQSText idOf(CCosDict annotation, ArrayIndexes& indexes, i32 parentsLeft) {
+  if (IsValidFieldAnnot(annotation)) return idOfWidget(annotation, indexes);
   if (annotation.known(NM_K)) return CQSText(annotation.get(NM_K));
   if (parentsLeft > 0 && isName(entryOf(annotation, Subtype_K), Popup_K) && annotation.known(Parent_K))
-    return idOf(annotation.get(Parent_K), parentsLeft - 1) + textOf(".0");
+    return idOf(annotation.get(Parent_K), indexes, parentsLeft - 1) + textOf(".0");
   return textOf("Unknown");
 }
 
@@ -65,7 +65,16 @@ bool IsValidFieldAnnot(CosObj annotation) {
          hostQuenForm_FieldFromCosObj(annotation);
 }
 
-CQSText GetID(CCosDict annotation) { return idOf(annotation, kMostPopupParents); }
+i32 ArrayIndexes::GetArrayIndex(CCosArray array, CosObj object) {
+  const auto [indexes, isNew] = m_arrays.try_emplace(array);
+  for (i32 i = 0, count = isNew ? array.size() : 0; i < count; ++i) indexes->second.emplace(array.get(i), i);
+  const auto found = indexes->second.find(object);
+  return found == indexes->second.end() ? -1 : found->second;
+}
+
+CQSText GetID(CCosDict annotation, ArrayIndexes& indexes) {
+  return idOf(annotation, indexes, kMostPopupParents);
+}
 
 i32 CompareIDsCaseInsensitive(std::string_view a, std::string_view b) {
   const std::strong_ordering order = std::lexicographical_compare_three_way(
@@ -80,18 +89,12 @@ miVector<CCosDict> annotationsOf(CCosArray annots) {
   return annotations;
 }
 
-miVector<CCosDict> SortAnnots(CCosArray annots) {
+miVector<CCosDict> SortAnnots(CCosArray annots, ArrayIndexes& indexes) {
   miVector<IdentifiedAnnot> all;
   for (const CCosDict annotation : annotationsOf(annots))
-    all.push_back({utf8Of(GetID(annotation)), annotation});
+    all.push_back({utf8Of(GetID(annotation, indexes)), annotation});
   std::ranges::stable_sort(all, [](const auto& a, const auto& b) { return CompareAnnotIDs(a, b) < 0; });
   miVector<CCosDict> sorted;
   for (const IdentifiedAnnot& one : all) sorted.push_back(one.annotation);
   return sorted;
-}
-
-i32 GetArrayIndex(CCosArray array, CosObj object) {
-  for (i32 i = 0, count = array.size(); i < count; ++i)
-    if (array.get(i) == object) return i;
-  return -1;
 }

@@ -9,7 +9,7 @@
 
 namespace {
 
-// Files may nest objects without end.
+// How deeply objects may stand within each other that have rules of their own.
 constexpr i32 kDeepest = 400;
 
 // The entries of a stream that count in MD5. /DecodeParams is no mistake here: signed documents have it so.
@@ -17,6 +17,17 @@ bool describesData(Atom key) {
   const Atom keys[] = {Length_K, Filter_K, DecodeParams_K, F_K, FFilter_K, FDecodeParams_K};
   return std::ranges::find(keys, key) != std::end(keys);
 }
+
+// An array or a plain dictionary whose members are being digested.
+struct OpenContainer {
+  OpenContainer(CCosObj object, miVector<std::pair<CCosObj, CCosObj>> members, HashType type)
+      : object(object), members(std::move(members)), digest(type) {}
+
+  const CCosObj object;
+  const miVector<std::pair<CCosObj, CCosObj>> members;
+  DigestFeed digest;
+  size_t next = 0;
+};
 
 // What a container holds enters its digest as a count and one digest of all.
 void feedMembers(CosType container, i32 count, DigestFeed& members, DigestFeed& into) {
@@ -69,22 +80,51 @@ HashRec CVeraneHash::HashObj(CosObj object) {
   return digestOf([&](DigestFeed& digest) { HashObjPriv(object, digest); });
 }
 
-void CVeraneHash::HashObjPriv(CosObj object, DigestFeed& into) {
+// Arrays and dictionaries may form long chains, as the boxes of an article do. Those that were begun wait in
+// a list, and not on the program's stack.
+void CVeraneHash::HashObjPriv(CosObj outermost, DigestFeed& into) {
+  miList<OpenContainer> open;
+  const auto feed = [&](CCosObj object, DigestFeed& digest) {
+    const CosType type = object.getType();
+    const DictionaryKind kind =
+        type == kCosDict && m_document ? kindOf(object, m_document, m_templates) : DictionaryKind::kPlain;
+    if (type != kCosArray && (type != kCosDict || kind != DictionaryKind::kPlain))
+      return hashOther(object, kind, digest);
+    // Met inside itself, it counts as zeros.
+    const auto [known, isNew] = m_known.try_emplace(object, m_type);
+    if (isNew)
+      open.emplace_back(object, membersOf(object), m_type);
+    else
+      digest.add(known->second);
+  };
+  feed(outermost, into);
+  while (!open.empty()) {
+    OpenContainer& last = open.back();
+    if (last.next < last.members.size()) {
+      const auto& [key, value] = last.members[last.next++];
+      if (key != CosObj()) last.digest.HashScalar(key);
+      feed(value, last.digest);
+      continue;
+    }
+    const HashRec digest = digestOf([&](DigestFeed& whole) {
+      feedMembers(last.object.getType(), static_cast<i32>(last.members.size()), last.digest, whole);
+    });
+    AddCosObjHash(last.object, digest);
+    open.pop_back();
+    (open.empty() ? into : open.back().digest).add(digest);
+  }
+}
+
+void CVeraneHash::hashOther(CCosObj object, DictionaryKind kind, DigestFeed& into) {
+  const CosType type = object.getType();
+  if (type != kCosDict && type != kCosStream) return into.HashScalar(object);
   if (!mayGoDeeper()) return;
   ++m_depth;
-  switch (CCosObj(object).getType()) {
-    case kCosDict:
-      into.add(HashDict(object));
-      break;
-    case kCosArray:
-      into.add(HashArray(object));
-      break;
-    case kCosStream:
-      into.add(HashStream(object));
-      hashValues(object, {Resources_K}, into);
-      break;
-    default:
-      into.HashScalar(object);
+  if (type == kCosDict) {
+    into.add(HashDict(object, kind));
+  } else {
+    into.add(HashStream(object));
+    hashValues(object, {Resources_K}, into);
   }
   --m_depth;
 }
@@ -96,32 +136,19 @@ void CVeraneHash::hashValues(CCosDict dict, std::initializer_list<Atom> keys, Di
 
 // --- containers ---
 
-HashRec CVeraneHash::hashPlainDict(CCosDict dict) {
-  return digestOnce(dict, [&](DigestFeed& digest) {
-    DigestFeed entries(m_type);
-    i32 count = 0;
-    for (const auto& [key, value] : sortedEntriesOf(dict)) {
-      if (m_type == HashType::kMD5 && !ShouldHash(value, kHashPlain, kHashSubDictEntry)) continue;
-      entries.HashScalar(key);
-      HashObjPriv(value, entries);
-      ++count;
-    }
-    feedMembers(kCosDict, count, entries, digest);
-  });
-}
-
-HashRec CVeraneHash::HashArray(CCosArray array) {
-  return digestOnce(array, [&](DigestFeed& digest) {
-    DigestFeed elements(m_type);
-    i32 count = 0;
-    for (i32 i = 0, size = array.size(); i < size; ++i) {
-      const CCosObj element = array.get(i);
-      if (!ShouldHash(element, kHashPlain, kHashSubArrayElement)) continue;
-      HashObjPriv(element, elements);
-      ++count;
-    }
-    feedMembers(kCosArray, count, elements, digest);
-  });
+miVector<std::pair<CCosObj, CCosObj>> CVeraneHash::membersOf(CCosObj container) const {
+  miVector<std::pair<CCosObj, CCosObj>> members;
+  if (container.getType() == kCosDict) {
+    for (const auto& [key, value] : sortedEntriesOf(container))
+      if (m_type != HashType::kMD5 || ShouldHash(value, kHashPlain, kHashSubDictEntry))
+        members.emplace_back(key, value);
+    return members;
+  }
+  const CCosArray array = container;
+  for (i32 i = 0, size = array.size(); i < size; ++i)
+    if (const CCosObj element = array.get(i); ShouldHash(element, kHashPlain, kHashSubArrayElement))
+      members.emplace_back(CCosObj(), element);
+  return members;
 }
 
 HashRec CVeraneHash::HashStream(CCosStream stream) {
@@ -143,8 +170,7 @@ HashRec CVeraneHash::HashStream(CCosStream stream) {
 
 // --- dictionaries with rules of their own ---
 
-HashRec CVeraneHash::HashDict(CCosDict dict) {
-  const DictionaryKind kind = m_document ? kindOf(dict, m_document, m_templates) : DictionaryKind::kPlain;
+HashRec CVeraneHash::HashDict(CCosDict dict, DictionaryKind kind) {
   if (!isSelected(dict, kind)) return HashRec(m_type);
   switch (kind) {
     case DictionaryKind::kCatalog:
@@ -166,7 +192,7 @@ HashRec CVeraneHash::HashDict(CCosDict dict) {
     case DictionaryKind::kPlain:
       break;
   }
-  return hashPlainDict(dict);
+  return HashRec(m_type);
 }
 
 bool CVeraneHash::isSelected(CCosDict dict, DictionaryKind kind) const {

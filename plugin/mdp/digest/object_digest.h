@@ -11,6 +11,7 @@
 #include "host/api/verane.h"
 #include "plugin/foundation/base/containers.h"
 #include "plugin/foundation/cos/cos_object.h"
+#include "plugin/mdp/digest/annotation_order.h"
 #include "plugin/mdp/digest/dictionary_kind.h"
 #include "plugin/mdp/digest/digest_feed.h"
 
@@ -62,12 +63,14 @@ class CVeraneHash {
 
   bool ShouldHash(CosObj object, VRSelectiveHashObjType kind, VRSelectiveHashObjSubType subKind) const;
   void HashObjPriv(CosObj object, DigestFeed& into);
+  // Of anything but an array or a plain dictionary.
+  void hashOther(CCosObj object, DictionaryKind kind, DigestFeed& into);
   // Of those keys that the dictionary has, without the keys.
   void hashValues(CCosDict dict, std::initializer_list<Atom> keys, DigestFeed& into);
-  HashRec HashDict(CCosDict dict);
-  HashRec HashArray(CCosArray array);
+  HashRec HashDict(CCosDict dict, DictionaryKind kind);
   HashRec HashStream(CCosStream stream);
-  HashRec hashPlainDict(CCosDict dict);
+  // The keys and values of a dictionary, or the elements of an array under no key.
+  miVector<std::pair<CCosObj, CCosObj>> membersOf(CCosObj container) const;
   bool isSelected(CCosDict dict, DictionaryKind kind) const;
   HashRec hashPageOf(CCosDict page);
   // Whether the walk may go one step further down; m_depth is the caller's to count.
@@ -136,6 +139,7 @@ class CVeraneHash {
   void* const m_data;
   const bool m_hasXFA;
   miMap<CosObj, HashRec, CosObjLess> m_known;
+  ArrayIndexes m_indexes;
   TemplateSet m_templates;
   i32 m_depth = 0;
 };

@@ -31,7 +31,7 @@ HashRec CVeraneHash::HashPageContents(_t_PDPage* page) {
 void CVeraneHash::hashSortedAnnots(CCosArray annots, DigestFeed& into) {
   const AnnotDigests digests = HashAnnots(annots);
   if (digests.empty()) return;
-  for (const CosObj annotation : SortAnnots(annots))
+  for (const CosObj annotation : SortAnnots(annots, m_indexes))
     if (const auto found = digests.find(annotation); found != digests.end()) into.add(found->second);
 }
 

@@ -161,14 +161,15 @@ TEST_F(DocumentDigest, SaysThatATemplateHasAnInvalidAction) {
 
 TEST_F(DocumentDigest, OrdersAnnotationsByIdentifiers) {
   open(everyPart());
-  EXPECT_EQ(GetID(object(19)), text("z.0"));
-  EXPECT_EQ(GetID(object(12)).units(), u"group.\u012E\u2E01.1");
+  ArrayIndexes indexes;
+  EXPECT_EQ(GetID(object(19), indexes), text("z.0"));
+  EXPECT_EQ(GetID(object(12), indexes).units(), u"group.\u012E\u2E01.1");
   EXPECT_EQ(CompareIDsCaseInsensitive("Form1_Page[0]", "FORM1/PAGE:0/"), 0);
   EXPECT_EQ(CompareIDsCaseInsensitive("abc", "abcd"), -1);
   EXPECT_EQ(CompareIDsCaseInsensitive("a", "\xC3\xA4"), 1) << "bytes have a sign";
 
   const CCosArray unnamed = objects().newArray(40);
   for (i32 i = 0; i < 40; ++i) unnamed.put(i, objects().newDict(1));
-  const miVector<CCosDict> sorted = SortAnnots(unnamed);
+  const miVector<CCosDict> sorted = SortAnnots(unnamed, indexes);
   for (i32 i = 0; i < 40; ++i) EXPECT_EQ(sorted[static_cast<size_t>(i)], unnamed.get(i));
 }

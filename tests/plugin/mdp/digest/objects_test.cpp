@@ -66,18 +66,21 @@ TEST_F(ObjectDigest, LeavesOutWhatTheCallerDoes) {
   EXPECT_EQ(without(elements.get(0)), md5(dict(3, a + b + name("C") + array(1, integer(2)))));
 }
 
-// An answer would stand for less than it seems to.
-TEST_F(ObjectDigest, IsNoneWhereSomethingWouldBeMissing) {
+// Each box of an article names the next one.
+TEST_F(ObjectDigest, FollowsLongChains) {
   data.create();
-  CCosArray nested = data.newArray(1);
-  const CCosObj innermost = nested;
-  for (i32 depth = 0; depth < 5'000; ++depth) {
-    const CCosArray outer = data.newArray(1);
-    outer.put(0, nested);
-    nested = outer;
+  CCosArray chain = data.newArray(1);
+  std::string expected = array(0, "");
+  for (i32 length = 1; length < 50'000; ++length) {
+    const CCosArray longer = data.newArray(1);
+    longer.put(0, chain);
+    chain = longer;
+    expected = array(1, expected);
   }
-  EXPECT_EQ(digestOf(nested), "");
-  EXPECT_EQ(digestOf(innermost), md5(array(0, "")));
+  EXPECT_EQ(digestOf(chain), md5(expected));
+}
+
+TEST_F(ObjectDigest, HasRulesForACatalog) {
   EXPECT_EQ(digestOf({}), "");
 
   CPDDoc document;
