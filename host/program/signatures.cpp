@@ -2,17 +2,17 @@
 
 #include <filesystem>
 
-#include "host/program/changes.h"
 #include "host/program/verifying.h"
 
 Signatures::Signatures(const std::string& path, const std::string& name) {
   const Document document(path, name);
   const auto fileSize = static_cast<i64>(std::filesystem::file_size(path));
+  Judge judge;
   try {
     for (const ObjectRef& field : document.signatureFields()) {
-      const std::optional<std::string> fault = faultOf(field, fileSize);
+      const std::optional<std::string> fault = faultOf(field, judge, fileSize);
       if (!fault) continue;
-      std::string& known = faults_[{textOf(field, "name"), signedEndOf(field)}];
+      std::string& known = faults_[{textOf(field, "name"), judge.judge(field).signedEnd}];
       if (known.empty()) known = *fault;
     }
   } catch (const host::script::ScriptException&) {

@@ -5,16 +5,15 @@
 #include <filesystem>
 
 #include "host/api/pdmodel.h"
-#include "host/api/signing.h"
 #include "host/api/verane.h"
 #include "host/core/tables.h"
 #include "host/documents/names.h"
 #include "host/documents/objects.h"
 #include "host/forms/fields.h"
-#include "host/program/changes.h"
 #include "host/program/commands.h"
 #include "host/program/credentials.h"
 #include "host/program/documents.h"
+#include "host/program/judgement.h"
 #include "host/program/terminal.h"
 
 using host::operator""_name;
@@ -24,26 +23,6 @@ namespace {
 // The exit statuses, from the best to the worst.
 enum class Outcome { kAsSigned, kDiffersFromSigned, kNotValid };
 constexpr int kExitStatuses[] = {0, 3, 1};
-
-struct Verdict {
-  VRSigStatus status = kSigNotValidated;
-  std::string reason;
-};
-
-// By the handler that the session chose, whatever made the signature.
-Verdict validate(const ObjectRef& field) {
-  const Value anyHandler = objectValue({{"bAltSecHdlr", Value::ofBoolean(true)}});
-  try {
-    const Value status = call(field, "signatureValidate", {objectValue({{"oSig", anyHandler}})});
-    return {static_cast<VRSigStatus>(status.number), ""};
-  } catch (const MemberError& error) {
-    if (error.text != kUnsupported) return {kSigNotValidated, error.text};
-    const std::string kind = textOf(call(field, "signatureInfo").object, "subFilter");
-    if (kind.empty()) return {kSigNotValidated, "It doesn't say of what kind it is."};
-    if (kind == "ETSI.RFC3161") return {kSigNotValidated, "It is a time stamp. Those aren't checked."};
-    return {kSigNotValidated, "Signatures of the kind " + kind + " aren't checked."};
-  }
-}
 
 const char* wordsFor(VRSigStatus status) {
   switch (status) {
@@ -64,20 +43,21 @@ std::string localTime(const Value& date) {
   return {text, std::strftime(text, sizeof text, "%Y-%m-%d %H:%M:%S %z", std::localtime(&time))};
 }
 
-std::string describe(const ObjectRef& field, const ObjectRef& info, const Verdict& verdict) {
-  std::string line = textOf(field, "name") + ": " + wordsFor(verdict.status);
+// Fields that hold the same signature count as revisions of their own.
+std::string describe(const ObjectRef& field, const Judgement& signature, i32 revision) {
+  const ObjectRef& info = signature.info;
+  std::string line = textOf(field, "name") + ": " + wordsFor(signature.status);
   // Without a certificate that fits, the name is only what the signature says.
   if (const std::string signer = textOf(info, "signer"), name = textOf(info, "name"); !signer.empty())
     line += ", signed by " + signer;
-  else if (!name.empty() && verdict.status < kSigIdentityUnknown)
+  else if (!name.empty() && signature.status < kSigIdentityUnknown)
     line += ", in the name of " + name;
   if (const Value date = host::script::getProperty(info.get(), "date"); date.isGiven())
     line += ", " + localTime(date);
-  const i32 revision = integerOf(info, "revision"), last = integerOf(info, "numRevisions");
+  const i32 last = integerOf(info, "numRevisions");
   line += ", revision " + std::to_string(revision) + " of " + std::to_string(last);
   if (revision < last) line += ", the document changed since";
-  const std::string reason = verdict.reason.empty() ? textOf(info, "objValidity") : verdict.reason;
-  return reason.empty() ? line : line + ". " + reason;
+  return signature.reason.empty() ? line : line + ". " + signature.reason;
 }
 
 // A certification says itself which changes it allows, and has been judged by that.
@@ -87,24 +67,24 @@ bool certifies(const ObjectRef& info) {
 }
 
 // Prints the signature's line, and below it what was done since.
-Outcome report(const ObjectRef& field, const Verdict& verdict, i64 fileSize) {
-  Outcome outcome = verdict.status == kSigValid ? Outcome::kAsSigned : Outcome::kNotValid;
+Outcome report(const ObjectRef& field, Judge& judge, i64 fileSize) {
+  const Judgement& signature = judge.judge(field);
+  Outcome outcome = signature.status == kSigValid ? Outcome::kAsSigned : Outcome::kNotValid;
   LaterChanges changes;
   try {
-    if (const i64 end = signedEndOf(field); end > 0 && end < fileSize)
-      changes = changesSince(field, verdict.status == kSigInvalid);
+    if (signature.signedEnd > 0 && signature.signedEnd < fileSize) changes = judge.changesSince(field);
   } catch (const MemberError&) {
     changes.lines = {
         "What was changed since can't be listed. Other programs may show something that wasn't signed."};
     outcome = Outcome::kNotValid;
   }
 
-  const ObjectRef info = call(field, "signatureInfo").object;
-  std::string line = describe(field, info, verdict);
-  if (changes.differsFromSigned && verdict.status >= kSigIdentityUnknown && !certifies(info)) {
+  const i32 revision = integerOf(call(field, "signatureInfo").object, "revision");
+  std::string line = describe(field, signature, revision);
+  if (changes.differsFromSigned && signature.status >= kSigIdentityUnknown && !certifies(signature.info)) {
     line += line.ends_with('.') ? " " : ". ";
-    line += verdict.status == kSigValid
-                ? "It is valid for revision " + textOf(info, "revision") + " only: the"
+    line += signature.status == kSigValid
+                ? "It is valid for revision " + std::to_string(revision) + " only: the"
                 : "The";
     line += " document now differs from what was signed";
     outcome = std::max(outcome, Outcome::kDiffersFromSigned);
@@ -129,16 +109,12 @@ bool hasLostCertification(const Document& document) {
 
 }  // namespace
 
-std::optional<std::string> faultOf(const ObjectRef& field, i64 fileSize) {
-  const Verdict verdict = validate(field);
-  if (verdict.status == kSigBlank) return std::nullopt;
-  if (verdict.status < kSigIdentityUnknown) {
-    const ObjectRef info = call(field, "signatureInfo").object;
-    return wordsFor(verdict.status) +
-           (". " + (verdict.reason.empty() ? textOf(info, "objValidity") : verdict.reason));
-  }
+std::optional<std::string> faultOf(const ObjectRef& field, Judge& judge, i64 fileSize) {
+  const Judgement& signature = judge.judge(field);
+  if (signature.status == kSigBlank) return std::nullopt;
+  if (signature.status < kSigIdentityUnknown) return wordsFor(signature.status) + (". " + signature.reason);
   try {
-    if (const i64 end = signedEndOf(field); end > 0 && end < fileSize) changesSince(field);
+    if (signature.signedEnd > 0 && signature.signedEnd < fileSize) judge.changesSince(field);
     return "";
   } catch (const MemberError& error) {
     return "what was changed since can't be listed. " + error.text;
@@ -161,12 +137,13 @@ int verify(const VerifyingRequest& request) {
     isSigned = true;
     worst = Outcome::kNotValid;
   }
+  Judge judge;
   for (const ObjectRef& field : document.signatureFields()) {
-    const Verdict verdict = validate(field);
-    if (verdict.status == kSigBlank) continue;
+    const VRSigStatus status = judge.judge(field).status;
+    if (status == kSigBlank) continue;
     isSigned = true;
-    isStranger |= verdict.status == kSigIdentityUnknown;
-    worst = std::max(worst, report(field, verdict, fileSize));
+    isStranger |= status == kSigIdentityUnknown;
+    worst = std::max(worst, report(field, judge, fileSize));
   }
   if (!isSigned) throw Failure{request.file + " has no signatures."};
   if (isStranger && request.trusted.empty())
