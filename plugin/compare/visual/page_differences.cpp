@@ -77,6 +77,12 @@ bool isSamePlace(const _t_QSFixedRect& a, const _t_QSFixedRect& b) {
          isNear(a.bottom, b.bottom);
 }
 
+bool isBlank(_t_PDPage* page) {
+  _t_QSFixedRect marks;
+  hostPDModel_PageGetContentsBBox(page, &marks);
+  return marks.left > marks.right && hostPDModel_PageGetAnnotCount(page) == 0;
+}
+
 }  // namespace
 
 // Calls take(first row) for each band from the top, when the mask is its own.
@@ -87,8 +93,10 @@ PageDifferences PixelComparer::compareBands(const CVeranePage& a, const CVeraneP
   PageDifferences found{.rects = {}, .areDrawnWholly = grid.coversPage()};
   if (!found.areDrawnWholly) return found;
   const i32 mostRows = static_cast<i32>(std::clamp<i64>(m_mostPixels / grid.columns(), 1, grid.rows()));
-  for (i32 first = 0; first < grid.rows(); first += mostRows) {
-    const i32 rows = std::min(mostRows, grid.rows() - first);
+  // Of large pages without any marks, the first row tells whether all could be drawn.
+  const i32 end = mostRows < grid.rows() && isBlank(a) && isBlank(b) ? 1 : grid.rows();
+  for (i32 first = 0; first < end; first += mostRows) {
+    const i32 rows = std::min(mostRows, end - first);
     const _t_QSFixedRect band = grid.band(first, first + rows);
     const auto draw = [&](const CVeranePage& page, std::vector<u16>& pixels) {
       m_drawnPage = &page;
