@@ -1,5 +1,6 @@
 // The object walker: tells an agent about the objects that it asked for, each with the way that leads there.
 #include <algorithm>
+#include <optional>
 #include <queue>
 #include <unordered_set>
 
@@ -12,8 +13,14 @@
 
 // The containers from the start to the one that holds the reported object, and how the way leaves each.
 struct tagAuditorStack {
+  // What an object is by itself, wherever it stands.
+  struct Nature {
+    u32 code = 0;  // none: its place decides
+    bool isFont = false;
+  };
   struct Step {
     CosObj container;
+    Nature nature;
     Atom key = kNoAtom;  // none: an array element
     u32 index = 0;
   };
@@ -58,7 +65,6 @@ bool isAction(CosObj object) {
                                     "SetOCGState"_name, "Rendition"_name, "Trans"_name, "GoTo3DView"_name});
 }
 
-// What an object is by itself, wherever it stands; 0 when its place decides.
 u32 ownCode(CosObj object) {
   if (!isDict(object)) return 0;
   const Atom type = nameOf(entryOf(object, "Type"_name));
@@ -70,17 +76,18 @@ u32 ownCode(CosObj object) {
   return 0;
 }
 
+bool isFont(CosObj object) { return nameOf(entryOf(object, "Type"_name)) == "Font"_name; }
+
 // What everything below this entry belongs to; 0 when it changes nothing.
 u32 regionCode(const tagAuditorStack::Step& step, bool isFirst) {
-  const u32 container = ownCode(step.container);
+  const u32 container = step.nature.code;
   if (isFirst && step.key == "DSS"_name) return kAuditorValidationData;
   if (isFirst && step.key == "Extensions"_name) return kAuditorRewritten;
   if (isFirst && step.key == "Metadata"_name) return kAuditorMetadata;
   if (container == kAuditorFormField && step.key == "V"_name) return kAuditorValue;
   if (isOneOf(step.key, {"DocMDP"_name, "UR3"_name})) return kAuditorValue;
   if (container && step.key == "AP"_name) return kAuditorAppearanceDict;
-  if (nameOf(entryOf(step.container, "Type"_name)) == "Font"_name) return kAuditorFont;
-  return 0;
+  return step.nature.isFont ? kAuditorFont : 0;
 }
 
 // Anybody can write /Type /Pages, and what has this code may change.
@@ -101,7 +108,7 @@ bool mayVanish(const tagAuditorStack& stack, CosObj object) {
   if (key == "Metadata"_name || (isArray(object) && isOneOf(key, {"Annots"_name, "Fields"_name})))
     return true;
   for (auto step = stack.steps.rbegin(); step != stack.steps.rend(); ++step)
-    if (ownCode(step->container)) return isComment(step->container);
+    if (step->nature.code) return isComment(step->container);
   return isOneOf(stack.steps.front().key, {"Metadata"_name, "DSS"_name, "StructTreeRoot"_name});
 }
 
@@ -116,12 +123,12 @@ u32 typeCode(const tagAuditorStack& stack, CosObj object) {
   u32 region = 0;
   for (size_t i = 0; i < stack.steps.size(); ++i) {
     // A way that goes on through a page, a field or an annotation has left what it was in before.
-    if (ownCode(stack.steps[i].container)) region = 0;
+    if (stack.steps[i].nature.code) region = 0;
     if (!region) region = regionCode(stack.steps[i], i == 0);
   }
   if (region == kAuditorAppearanceDict && isStream) return kAuditorAppearanceStream;
   if (region) return region;
-  if (nameOf(entryOf(object, "Type"_name)) == "Font"_name) return kAuditorFont;
+  if (isFont(object)) return kAuditorFont;
   if (isAction(object)) return kAuditorAction;
   if (isStream && nameOf(entryOf(object, "Subtype"_name)) == "Image"_name) return kAuditorImage;
   if (isStream && nameOf(entryOf(object, "Subtype"_name)) == "Form"_name) return kAuditorFormXObject;
@@ -145,6 +152,7 @@ class Walker {
       wanted.insert(idKey(agent_->ids[i].number, agent_->ids[i].generation));
     if (!wanted.empty()) {
       graph_ = readObjectGraph(start);
+      natures_.assign(graph_.objects.size(), std::nullopt);
       std::vector<u32> undecided;
       for (u32 at = 0; at < graph_.objects.size() && !isStopped_; ++at) {
         const CosObj object = graph_.objects[at];
@@ -171,11 +179,18 @@ class Walker {
     return way;
   }
 
+  // Long ways lead through the same containers again and again.
+  const tagAuditorStack::Nature& natureOf(u32 place) {
+    auto& known = natures_[place];
+    if (!known) known = {ownCode(graph_.objects[place]), isFont(graph_.objects[place])};
+    return *known;
+  }
+
   u32 report(u32 place, const Way& way) {
     tagAuditorStack stack;
     for (u32 number : way) {
       const ObjectGraph::Link& link = graph_.links[number];
-      stack.steps.push_back({graph_.objects[link.from], link.key, link.index});
+      stack.steps.push_back({graph_.objects[link.from], natureOf(link.from), link.key, link.index});
     }
     const CosObj object = graph_.objects[place];
     const u32 code =
@@ -239,6 +254,7 @@ class Walker {
   tagAuditorAgent* agent_ = nullptr;
   bool isForDeleted_ = false, isStopped_ = false;
   ObjectGraph graph_;
+  std::vector<std::optional<tagAuditorStack::Nature>> natures_;
   std::vector<std::vector<u32>> linksTo_;
 };
 

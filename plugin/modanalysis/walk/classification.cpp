@@ -41,7 +41,7 @@ class CVeraneDocModAnalysisAgent : public AuditorObjIDAgentObj {
       return std::ranges::find(kDeletable, typeCode) != std::end(kDeletable) ? kModStateAllowed
                                                                              : kModStateDisallowed;
 
-    const Path path(m_analysis.current, object, stack);
+    const Path path(m_analysis.current, m_holders, object, stack);
     const ModDetail change{object, sets.modifiedObjects.contains(id) ? kModModified : kModCreated,
                            path.AuditorStackCreateScrubberPathStr(), typeCode};
     const ModAnalysisState verdict = classify(path, change);
@@ -113,6 +113,7 @@ class CVeraneDocModAnalysisAgent : public AuditorObjIDAgentObj {
   }
 
   Analysis& m_analysis;
+  Holders m_holders{m_analysis.current};
   bool m_hasDisallowed = false;
 };
 

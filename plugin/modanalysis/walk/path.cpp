@@ -15,10 +15,6 @@ constexpr std::string_view kNonWidgets[] = {
 
 bool isBackLink(Atom key) { return key == Parent_K || key == P_K; }
 
-AnnotClass classOf(CosObj object) {
-  return isDict(object) ? GetAnnotClass(nameOf(entryOf(object, Subtype_K))) : kAnnotClassNone;
-}
-
 }  // namespace
 
 AnnotClass GetAnnotClass(Atom subtype) {
@@ -29,8 +25,23 @@ AnnotClass GetAnnotClass(Atom subtype) {
   return isKnown ? kAnnotClassNonWidget : kAnnotClassNone;
 }
 
-Path::Path(const Revision& document, CosObj object, tagAuditorStack* stack)
-    : m_document(document), m_object(object), m_stack(stack), m_depth(hostAuditor_StackGetDepth(stack)) {}
+const Holder& Holders::operator[](CosObj object) {
+  const auto [known, isNew] = m_known.try_emplace(object);
+  if (!isNew) return known->second;
+  const AnnotClass kind =
+      isDict(object) ? GetAnnotClass(nameOf(entryOf(object, Subtype_K))) : kAnnotClassNone;
+  return known->second = {.isField = m_document.fieldDicts.contains(object),
+                          .isWidget = kind == kAnnotClassWidget,
+                          .isComment = kind == kAnnotClassNonWidget && m_document.annotPages.contains(object),
+                          .isPage = m_document.pages.contains(object)};
+}
+
+Path::Path(const Revision& document, Holders& holders, CosObj object, tagAuditorStack* stack)
+    : m_document(document),
+      m_holders(holders),
+      m_object(object),
+      m_stack(stack),
+      m_depth(hostAuditor_StackGetDepth(stack)) {}
 
 Atom Path::keyAt(u32 position) const {
   return hostAuditor_StackEntryIsDictKey(m_stack, position) ? hostAuditor_StackEntryGetKey(m_stack, position)
@@ -48,7 +59,7 @@ std::optional<Path::Container> Path::searchUpwards(Test test) const {
   for (u32 position = m_depth + 1; position-- > 0;) {
     const bool isItself = position == m_depth;
     if (!isItself && keyAt(position) == kNoAtom) continue;
-    const Finding finding = test(objectAt(position));
+    const Finding finding = test(m_holders[objectAt(position)]);
     if (finding == Finding::kHere) return Container{objectAt(position), position};
     if (!isItself && (finding == Finding::kNowhere || isBackLink(keyAt(position - 1)))) break;
   }
@@ -57,10 +68,10 @@ std::optional<Path::Container> Path::searchUpwards(Test test) const {
 
 std::optional<Path::Container> Path::GetContainingField() const {
   bool inWidget = false;
-  std::optional<Container> field = searchUpwards([&](CosObj object) {
-    inWidget |= CosObjIsWidgetAnnot(object);
-    if (m_document.fieldDicts.contains(object) || CosObjIsWidgetAnnot(object)) return Finding::kHere;
-    return m_document.pages.contains(object) ? Finding::kNowhere : Finding::kFurtherUp;
+  std::optional<Container> field = searchUpwards([&](const Holder& holder) {
+    inWidget |= holder.isWidget;
+    if (holder.isField || holder.isWidget) return Finding::kHere;
+    return holder.isPage ? Finding::kNowhere : Finding::kFurtherUp;
   });
   if (!field) return std::nullopt;
   field->object = hostQuenForm_FieldGetCosObj(hostQuenForm_FieldFromCosObj(field->object));
@@ -69,18 +80,15 @@ std::optional<Path::Container> Path::GetContainingField() const {
 }
 
 std::optional<Path::Container> Path::GetContainingNonWidgetAnnot() const {
-  return searchUpwards([&](CosObj object) {
-    if (classOf(object) == kAnnotClassNonWidget && m_document.annotPages.contains(object))
-      return Finding::kHere;
-    return classOf(object) == kAnnotClassWidget || m_document.pages.contains(object) ? Finding::kNowhere
-                                                                                     : Finding::kFurtherUp;
+  return searchUpwards([&](const Holder& holder) {
+    if (holder.isComment) return Finding::kHere;
+    return holder.isWidget || holder.isPage ? Finding::kNowhere : Finding::kFurtherUp;
   });
 }
 
 std::optional<Path::Container> Path::GetContainingPage() const {
-  return searchUpwards([&](CosObj object) {
-    return m_document.pages.contains(object) ? Finding::kHere : Finding::kFurtherUp;
-  });
+  return searchUpwards(
+      [&](const Holder& holder) { return holder.isPage ? Finding::kHere : Finding::kFurtherUp; });
 }
 
 // --- what hangs on the catalog ---

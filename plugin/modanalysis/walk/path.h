@@ -2,6 +2,8 @@
 // belongs. Whatever lies behind /Parent or /P doesn't belong to what stands before it.
 #pragma once
 
+#include <unordered_map>
+
 #include "host/api/auditor.h"
 #include "plugin/modanalysis/objects/revision.h"
 
@@ -9,6 +11,22 @@ namespace modanalysis {
 
 enum AnnotClass { kAnnotClassNone, kAnnotClassNonWidget, kAnnotClassWidget };
 AnnotClass GetAnnotClass(Atom subtype);
+
+// What a change below an object may belong to.
+struct Holder {
+  bool isField = false, isWidget = false, isComment = false, isPage = false;
+};
+
+// Of one document. Long ways lead through the same objects again and again.
+class Holders {
+ public:
+  explicit Holders(const Revision& document) : m_document(document) {}
+  const Holder& operator[](CosObj object);
+
+ private:
+  const Revision& m_document;
+  std::unordered_map<CosObj, Holder, CosObjHash> m_known;
+};
 
 // Valid during one report.
 class Path {
@@ -19,7 +37,7 @@ class Path {
     bool inWidget = false;
   };
 
-  Path(const Revision& document, CosObj object, tagAuditorStack* stack);
+  Path(const Revision& document, Holders& holders, CosObj object, tagAuditorStack* stack);
 
   // Position 0 is the catalog, depth - 1 holds the object.
   u32 depth() const { return m_depth; }
@@ -54,6 +72,7 @@ class Path {
   bool leavesThrough(Atom key) const;
 
   const Revision& m_document;
+  Holders& m_holders;
   const CosObj m_object;
   tagAuditorStack* const m_stack;
   const u32 m_depth;
