@@ -81,9 +81,7 @@ class Builder {
     hostCos_DictPut(annotation_, "P"_name, page);
     putPlace(kind.place);
     putIdentifier();
-    const u32 flags = 0x4 | (isOn("readOnly") ? 0x40 : 0) | (isOn("noView") ? 0x20 : 0) |
-                      (isOn("toggleNoView") ? 0x100 : 0);
-    hostCos_DictPut(annotation_, "F"_name, hostCos_NewInteger(document_, 0, static_cast<i32>(flags)));
+    putFlags();
     putText("Contents"_name, "contents");
     putText("T"_name, "title");
     putColour("C"_name, "strokeColor");
@@ -156,6 +154,14 @@ class Builder {
     if (points.empty()) refuse("gestures");
     hostCos_DictPut(annotation_, "InkList"_name, list);
     return points;
+  }
+
+  // What isn't shown isn't printed either.
+  void putFlags() {
+    constexpr i32 kPrint = 0x4, kNoView = 0x20, kReadOnly = 0x40, kToggleNoView = 0x100;
+    const i32 flags = (isOn("noView") ? kNoView : kPrint) | (isOn("readOnly") ? kReadOnly : 0) |
+                      (isOn("toggleNoView") ? kToggleNoView : 0);
+    hostCos_DictPut(annotation_, "F"_name, hostCos_NewInteger(document_, 0, flags));
   }
 
   void putString(Atom key, const std::string& bytes) {

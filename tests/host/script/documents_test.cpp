@@ -131,6 +131,7 @@ TEST_F(ScriptedDocuments, GetAnnotationsFromScripts) {
     const char* rect;
     const char* key;
     const char* numbers;
+    u32 flags = 0x44;
   };
   const Case cases[] = {
       {"type: 'Text', point: [10, 50]", "Text", "10 30 30 50 ", "C", ""},
@@ -140,6 +141,8 @@ TEST_F(ScriptedDocuments, GetAnnotationsFromScripts) {
       {"type: 'Square', rect: [1, 2, 30, 40], strokeColor: ['RGB', 1, 0.5, 0]", "Square", "1 2 30 40 ", "C",
        "1 0.5 0 "},
       {"type: 'Circle', rect: [30, 40, 1, 2], fillColor: ['G', 0.25]", "Circle", "1 2 30 40 ", "IC", "0.25 "},
+      {"type: 'Stamp', rect: [1, 2, 30, 40], noView: true, toggleNoView: true", "Stamp", "1 2 30 40 ", "C",
+       "", 0x160},
   };
   for (const Case& each : cases) {
     SCOPED_TRACE(each.properties);
@@ -151,7 +154,7 @@ TEST_F(ScriptedDocuments, GetAnnotationsFromScripts) {
     EXPECT_STREQ(hostCore_AtomGetString(hostPDModel_AnnotGetSubtype(annotation)), each.subtype);
     EXPECT_EQ(numbers(entry(annotation, "Rect")), each.rect);
     EXPECT_EQ(numbers(entry(annotation, each.key)), each.numbers);
-    EXPECT_EQ(hostPDModel_AnnotGetFlags(annotation), 0x44u);
+    EXPECT_EQ(hostPDModel_AnnotGetFlags(annotation), each.flags);
     EXPECT_STREQ(hostCos_StringValue(entry(annotation, "Contents"), nullptr), "K\xE4se \xA0");
   }
   const std::pair<const char*, const char*> refused[] = {
