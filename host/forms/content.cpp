@@ -19,6 +19,11 @@ Box Box::inset(double by) const {
   return {left + x, bottom + y, right - x, top - y};
 }
 
+Box Box::around(const Box& other) const {
+  return {std::min(left, other.left), std::min(bottom, other.bottom), std::max(right, other.right),
+          std::max(top, other.top)};
+}
+
 void ContentWriter::number(double value) {
   value = std::isfinite(value) ? std::clamp(value, -1e9, 1e9) : 0;
   char text[32];

@@ -21,6 +21,8 @@ struct Box {
   double width() const { return right - left; }
   double height() const { return top - bottom; }
   Box inset(double by) const;  // never turned inside out
+  Box grown(double by) const { return {left - by, bottom - by, right + by, top + by}; }
+  Box around(const Box& other) const;
 };
 
 enum class Paint { kFill, kStroke };

@@ -2,12 +2,16 @@
 #include <qpdf/QPDFTokenizer.hh>
 
 #include <algorithm>
+#include <cmath>
 #include <cstdlib>
+#include <map>
+#include <tuple>
 #include <vector>
 
 #include "host/api/support.h"
 #include "host/documents/names.h"
 #include "host/documents/objects.h"
+#include "host/forms/glyph_reach.h"
 #include "host/forms/page_content.h"
 
 namespace host {
@@ -30,15 +34,22 @@ bool isIn(std::string_view name, std::initializer_list<std::string_view> names) 
 
 struct State {
   Matrix matrix;
-  double fontSize = 0, characterSpace = 0, wordSpace = 0, scale = 1, leading = 0;
+  double lineWidth = 1, miterLimit = 10;
+  GlyphReach glyphs;
+  double fontSize = 0, characterSpace = 0, wordSpace = 0, scale = 1, leading = 0, rise = 0;
+  int renderMode = 0;
+
+  // How far a line goes beyond its path, in page space. The thinnest one still has a pixel.
+  double strokeReach() const {
+    constexpr double kSquareEnd = 1.5;
+    return std::max(std::abs(lineWidth) / 2 * std::max(miterLimit, kSquareEnd) * matrix.largestScale(), 1.0);
+  }
 };
 
 class Bounds {
  public:
   void add(const Box& box) {
-    box_ = isEmpty_ ? box
-                    : Box(std::min(box_.left, box.left), std::min(box_.bottom, box.bottom),
-                          std::max(box_.right, box.right), std::max(box_.top, box.top));
+    box_ = isEmpty_ ? box : box_.around(box);
     isEmpty_ = false;
   }
   const Box& box() const { return box_; }
@@ -46,6 +57,25 @@ class Bounds {
  private:
   Box box_;
   bool isEmpty_ = true;
+};
+
+// An operator between BT and ET, with its operands.
+struct TextOperator {
+  static constexpr int kInvisible = 3, kClips = 4, kOnlyClips = 7;
+
+  std::string text;
+  bool shows = false, sets = true;  // letters, and what holds behind it
+  bool isType3 = false;
+  int renderMode = 0;
+
+  bool clips() const { return shows && renderMode >= kClips; }
+  // Moves on, and clips, but paints nothing. Glyphs of a Type 3 font are painted in any mode.
+  std::string unpainted() const {
+    if (!shows) return text;
+    if (isType3) return {};
+    const int silent = renderMode < kClips ? kInvisible : kOnlyClips;
+    return std::to_string(silent) + " Tr\n" + text + std::to_string(renderMode) + " Tr\n";
+  }
 };
 
 class Tokens {
@@ -88,6 +118,7 @@ class ContentReader {
       run(token.getValue(), operators + '\n');
       operands_.clear();
       numbers_.clear();
+      name_.clear();
       stringLength_ = 0;
     }
     endText();
@@ -104,12 +135,16 @@ class ContentReader {
   }
 
   double number(size_t index) const { return index < numbers_.size() ? numbers_[index] : 0; }
+  CosObj resource(Atom category) const {
+    return entryOf(entryOf(out_.resources, category),
+                   hostCore_AtomFromString(name_.c_str() + !name_.empty()));
+  }
 
   void run(const std::string& name, const std::string& operators) {
     if (name == "BT") {
       endText();
       isInText_ = true;
-      textMatrix_ = lineMatrix_ = {};
+      beginLine({});
     }
     if (isInText_) return runText(name, operators);
     if (isIn(name, {"m", "l", "c", "v", "y", "re", "h", "W", "W*"})) return addSegment(name, operators);
@@ -130,8 +165,35 @@ class ContentReader {
     if (name == "cm")
       state_.matrix =
           Matrix{number(0), number(1), number(2), number(3), number(4), number(5)}.then(state_.matrix);
-    setTextState(name);
+    setState(name);
     addState(operators);
+  }
+
+  void setState(const std::string& name) {
+    if (name == "w") state_.lineWidth = number(0);
+    if (name == "M") state_.miterLimit = number(0);
+    if (name == "Tf") setFont(resource("Font"_name), number(0));
+    if (name == "Tc") state_.characterSpace = number(0);
+    if (name == "Tw") state_.wordSpace = number(0);
+    if (name == "Tz") state_.scale = number(0) / 100;
+    if (name == "TL") state_.leading = number(0);
+    if (name == "Ts") state_.rise = number(0);
+    if (name == "Tr") state_.renderMode = int(number(0));
+    if (name == "gs") setStateOf(resource("ExtGState"_name));
+  }
+
+  void setStateOf(CosObj dict) {
+    if (const auto width = fixedOf(entryOf(dict, "LW"_name))) state_.lineWidth = toDouble(*width);
+    if (const auto limit = fixedOf(entryOf(dict, "ML"_name))) state_.miterLimit = toDouble(*limit);
+    if (const CosObj font = entryOf(dict, "Font"_name); lengthOf(font) == 2)
+      setFont(elementOf(font, 0), toDouble(fixedOf(elementOf(font, 1)).value_or(0)));
+  }
+
+  void setFont(CosObj font, double size) {
+    const auto [known, isNew] = reaches_.try_emplace(keyOf(font));
+    if (isNew) known->second = reachOf(font);
+    state_.glyphs = known->second;
+    state_.fontSize = size;
   }
 
   // --- paths
@@ -147,60 +209,70 @@ class ContentReader {
 
   void endPath(const std::string& name, const std::string& operators) {
     const std::string path = std::exchange(group_, {});
+    const double reach = name[0] == 'f' || name == "F" ? 0 : state_.strokeReach();
     if (name == "n")
       addState(path + operators);
     else
-      addElement(ElementType::kPath, bounds_.box(), path + operators, hasClip_ ? path + "n\n" : "");
+      addElement(ElementType::kPath, bounds_.box().grown(reach), path + operators,
+                 hasClip_ ? path + "n\n" : "");
     bounds_ = {};
     hasClip_ = false;
   }
 
   // --- text: one element from BT to ET
 
-  void setTextState(const std::string& name) {
-    if (name == "Tf") state_.fontSize = number(0);
-    if (name == "Tc") state_.characterSpace = number(0);
-    if (name == "Tw") state_.wordSpace = number(0);
-    if (name == "Tz") state_.scale = number(0) / 100;
-    if (name == "TL") state_.leading = number(0);
+  void beginLine(const Matrix& matrix) {
+    lineMatrix_ = matrix;
+    lineLeft_ = lineRight_ = 0;
   }
-
-  void moveLine(double x, double y) {
-    textMatrix_ = lineMatrix_ = Matrix{1, 0, 0, 1, x, y}.then(lineMatrix_);
-  }
+  void moveLine(double x, double y) { beginLine(Matrix{1, 0, 0, 1, x, y}.then(lineMatrix_)); }
 
   void runText(const std::string& name, const std::string& operators) {
-    group_ += operators;
-    if (name == "ET") return endText();
-    setTextState(name);
+    setState(name);
     if (name == "Td" || name == "TD") moveLine(number(0), number(1));
     if (name == "TD") state_.leading = -number(1);
-    if (name == "Tm")
-      textMatrix_ = lineMatrix_ = {number(0), number(1), number(2), number(3), number(4), number(5)};
+    if (name == "Tm") beginLine({number(0), number(1), number(2), number(3), number(4), number(5)});
     if (isIn(name, {"T*", "'", "\""})) moveLine(0, -state_.leading);
-    if (!isIn(name, {"Tj", "TJ", "'", "\""})) {
-      textState_ += operators;
-      return;
-    }
-    // No glyph is wider than the em for this purpose: the box may be too large, never too small.
-    double width = double(stringLength_) *
-                   (std::abs(state_.fontSize) + std::abs(state_.characterSpace) + std::abs(state_.wordSpace));
-    if (name == "TJ")
-      for (double shift : numbers_) width += std::abs(shift * state_.fontSize) / 1000;
-    width *= state_.scale;
-    bounds_.add(
-        textMatrix_.then(state_.matrix).map({0, -0.4 * state_.fontSize, width, 1.1 * state_.fontSize}));
-    textMatrix_ = Matrix{1, 0, 0, 1, width, 0}.then(textMatrix_);
+    if (name == "\"") std::tie(state_.wordSpace, state_.characterSpace) = std::tuple(number(0), number(1));
+
+    const bool shows = isIn(name, {"Tj", "TJ", "'", "\""});
+    text_.push_back({.text = operators,
+                     .shows = shows,
+                     .sets = !shows || name == "\"",
+                     .isType3 = state_.glyphs.isType3,
+                     .renderMode = state_.renderMode});
+    if (shows) addLetters(name == "TJ" ? numbers_ : std::vector<double>());
+    if (name == "ET") endText();
+  }
+
+  // Nobody knows here how wide they are: the box may be too large, never too small.
+  void addLetters(const std::vector<double>& shifts) {
+    const double size = state_.fontSize;
+    const auto advance = [&](double way) { (way < 0 ? lineLeft_ : lineRight_) += way; };
+    for (const double step : {state_.glyphs.advance * size, state_.characterSpace, state_.wordSpace})
+      advance(double(stringLength_) * step * state_.scale);
+    for (const double shift : shifts) advance(-shift / 1000 * size * state_.scale);
+    const Box glyph = Matrix{size * state_.scale, 0, 0, size, 0, state_.rise}.map(state_.glyphs.box);
+    const Box line(lineLeft_ + glyph.left, glyph.bottom, lineRight_ + glyph.right, glyph.top);
+    const int painting = state_.renderMode % TextOperator::kClips;
+    const bool isStroked = painting == 1 || painting == 2;
+    bounds_.add(lineMatrix_.then(state_.matrix).map(line).grown(isStroked ? state_.strokeReach() : 0));
     hasText_ = true;
   }
 
   void endText() {
     if (!isInText_) return;
-    const std::string text = std::exchange(group_, {}), state = std::exchange(textState_, {}) + "ET\n";
+    const bool clips = std::ranges::any_of(text_, &TextOperator::clips);
+    std::string all, state;
+    for (const TextOperator& part : text_) {
+      all += part.text;
+      if (part.sets || clips) state += part.unpainted();
+    }
     if (hasText_)
-      addElement(ElementType::kText, bounds_.box(), text, state);
+      addElement(ElementType::kText, bounds_.box(), all, state);
     else
-      addState(text);
+      addState(state);
+    text_.clear();
     bounds_ = {};
     isInText_ = hasText_ = false;
   }
@@ -208,15 +280,10 @@ class ContentReader {
   // --- images and forms
 
   void addXObject(const std::string& operators) {
-    const CosObj object = entryOf(entryOf(out_.resources, "XObject"_name),
-                                  hostCore_AtomFromString(name_.c_str() + !name_.empty()));
+    const CosObj object = resource("XObject"_name);
     if (nameOf(entryOf(object, "Subtype"_name)) == "Image"_name)
       return addElement(ElementType::kImage, state_.matrix.map({0, 0, 1, 1}), operators, {});
-    Matrix matrix;
-    if (const CosObj own = entryOf(object, "Matrix"_name); lengthOf(own) == 6) {
-      const auto at = [&](i32 i) { return toDouble(fixedOf(elementOf(own, i)).value_or(0)); };
-      matrix = {at(0), at(1), at(2), at(3), at(4), at(5)};
-    }
+    const Matrix matrix = matrixOf(entryOf(object, "Matrix"_name)).value_or(Matrix());
     const Box box(rectOf(entryOf(object, "BBox"_name)).value_or(_t_QSFixedRect{}));
     addElement(ElementType::kForm, matrix.then(state_.matrix).map(box), operators, {});
   }
@@ -245,13 +312,15 @@ class ContentReader {
 
   State state_;
   std::vector<State> saved_;
-  std::string group_;  // operators of the path, text or image that isn't complete yet
+  std::map<u64, GlyphReach> reaches_;  // by font
+  std::string group_;                  // operators of the path or image that isn't complete yet
   Bounds bounds_;
   bool hasClip_ = false;
 
   bool isInText_ = false, hasText_ = false;
-  std::string textState_;  // of the text, without what shows it
-  Matrix textMatrix_, lineMatrix_;
+  std::vector<TextOperator> text_;
+  Matrix lineMatrix_;
+  double lineLeft_ = 0, lineRight_ = 0;  // how far its letters may have gone either way
 };
 
 }  // namespace
@@ -269,6 +338,18 @@ Box Matrix::map(const Box& box) const {
   const auto [bottom, top] = std::minmax(y[0], y[1]);
   const auto [under, over] = std::minmax(v[0], v[1]);
   return {left + low + e, bottom + under + f, right + high + e, top + over + f};
+}
+
+double Matrix::largestScale() const { return std::sqrt(a * a + b * b + c * c + d * d); }
+
+std::optional<Matrix> matrixOf(CosObj array) {
+  double value[6];
+  for (i32 i = 0; i < 6; ++i) {
+    const CosObj number = elementOf(array, i);
+    if (!fixedOf(number)) return {};
+    value[i] = hostCos_DoubleValue(number);
+  }
+  return Matrix{value[0], value[1], value[2], value[3], value[4], value[5]};
 }
 
 void readContent(CosObj contents, CosObj resources, _t_PDEContent& out) {

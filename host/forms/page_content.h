@@ -2,6 +2,7 @@
 #pragma once
 
 #include <list>
+#include <optional>
 #include <string>
 
 #include "host/api/pdfedit.h"
@@ -18,7 +19,11 @@ struct Matrix {
   Matrix then(const Matrix& next) const;
   // The box around the mapped one.
   Box map(const Box& box) const;
+  // No length grows more than this.
+  double largestScale() const;
 };
+// Empty for anything but six numbers.
+std::optional<Matrix> matrixOf(CosObj array);
 
 enum class ElementType : i32 { kText = 1, kPath = 2, kImage = 3, kForm = 4, kShading = 5 };
 

@@ -131,6 +131,34 @@ TEST_F(PageReports, PutCloudsAndStampsIntoTheNewerDocument) {
   EXPECT_EQ(commentsOn(b, 0).size(), 2u);
 }
 
+TEST_F(PageReports, ShowTheOlderContentWhereverItReaches) {
+  const std::vector<std::string> objects{
+      "<</Type/Font/Subtype/Type3/FontMatrix[1 0 0 1 0 0]/FontBBox[0 0 50 50]/FirstChar 97/LastChar 97"
+      "/Widths[50]/Encoding<</Differences[97/a]>>/CharProcs<</a 5 0 R>>>>",
+      streamObject("50 0 0 0 50 50 d1 0 0 40 40 re f"), "<</Type/OCG/Name(hidden)>>"};
+  const std::string resources =
+      "/ExtGState<</Wide<</LW 60>>/Glyphs<</Font[4 0 R 1]>>>>/Properties<</Hidden 6 0 R>>";
+  const std::string catalog = "/OCProperties<</OCGs[6 0 R]/D<</OFF[6 0 R]>>>>";
+  // What the older page has, and the place that is red on the newer one.
+  const std::pair<std::string, std::string> cases[] = {
+      {"60 w 20 150 m 280 150 l S", "0 170 300 5"},
+      {"/Wide gs 20 150 m 280 150 l S", "0 170 300 5"},
+      {"BT /F1 20 Tf 100 Ts 20 100 Td (Risen) Tj ET", "0 195 300 20"},
+      {"BT /F1 -20 Tf 200 200 Td (Back) Tj ET", "150 180 40 30"},
+      {"BT /Glyphs gs 20 100 Td (aaa) Tj ET", "125 100 40 40"},
+      {"BT /F1 90 Tf 7 Tr 20 80 Td (CLIP) Tj ET 0 0 1 rg 0 0 300 300 re f", "0 250 30 30"},
+  };
+  for (const auto& [content, place] : cases) {
+    openBoth({{content}, objects, resources, catalog},
+             {{"q " + content + " Q 1 0 0 rg " + place + " re f"}, objects, resources, catalog});
+    compare(paramsFor(Params::kPages, Params::kConsolidated));
+    const CVeranePage older(a, 0), newer(b, 0);
+    for (i32 i = 0; i < hostPDModel_PageGetAnnotCount(newer); ++i)
+      hostCos_DictRemove(hostPDModel_PageGetAnnot(newer, i), F_K);
+    EXPECT_TRUE(PixelComparer().GetDifferenceRectsEx(older, newer).rects.empty()) << content;
+  }
+}
+
 TEST_F(PageReports, ShowAPictureOfAPageThatCannotBeCopiedElseABlankOne) {
   hostTest_Replace(hostPDModel_DocInsertPages, [](_t_PDDoc*, i32, _t_PDDoc*, i32, i32, u16, void*, void*,
                                                   void*, void*) { throw HostError{kErrFailed}; });
