@@ -196,11 +196,14 @@ HOST_OPERATION(PDModel, 27, PageRelease, void(_t_PDPage* page));
 // Empty page behind index after; -1 first, -2 last. One reference for the caller. Sends 0x10, source null.
 HOST_OPERATION(PDModel, 28, DocCreatePage, _t_PDPage*(_t_PDDoc* doc, i32 after, _t_QSFixedRect mediaBox));
 // Copies pages with inherited entries, resources and annotations; widgets of signature fields are left out,
-// others become plain annotations. What pages share, their copies share too, also over several calls. Last
-// five 0. Sends 0x10. Raises when it cannot copy.
+// others become plain annotations, and what lies on a hidden layer stays behind. What pages share, their
+// copies share too, also over several calls. Last five 0. Sends 0x10. Raises when it cannot copy.
 HOST_OPERATION(PDModel, 29, DocInsertPages,
                void(_t_PDDoc* destination, i32 after, _t_PDDoc* source, i32 sourcePage, i32 count, u16 flags,
                     void*, void*, void*, void*));
+// A copy of resources or of a form for the pages of the destination, with all it refers to. It shares with
+// the copies of pages and with earlier ones; an object of the destination is its own copy. Null stays null.
+HOST_OPERATION(PDModel, 98, DocCopyResource, CosObj(_t_PDDoc* destination, CosObj resource));
 // Inclusive; last two 0. Sends 0x15 while the pages are there, 0x16 after. Widgets as in PageRemoveAnnot.
 HOST_OPERATION(PDModel, 30, DocDeletePages, void(_t_PDDoc* doc, i32 first, i32 last, void*, void*));
 // Null for null.
@@ -263,6 +266,9 @@ HOST_OPERATION(PDModel, 56, AnnotGetTextProperty, i32(CosObj annot, char* buffer
 HOST_OPERATION(PDModel, 57, AnnotAnnounceWillChange, void(CosObj annot, Atom key));
 // error 0 = done. Sends 0x29, redraws. Null object: nothing.
 HOST_OPERATION(PDModel, 58, AnnotAnnounceDidChange, void(CosObj annot, Atom key, i32 error));
+// Whether viewers show it on its page by itself. Not when it is hidden, for printing only or on a hidden
+// layer, nor replies and pop-up windows.
+HOST_OPERATION(PDModel, 99, AnnotIsShown, HostBool(CosObj annot));
 // Same registry as hostQuenView_GetAnnotHandlerByName; null is normal.
 HOST_OPERATION(PDModel, 59, GetAnnotHandler, _t_AnnotHandlerRec*(Atom subtype));
 

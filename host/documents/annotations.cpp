@@ -109,6 +109,18 @@ void annotGetRect(CosObj annot, _t_QSFixedRect* out) {
   *out = rectOf(entryOf(annot, "Rect"_name)).value_or(_t_QSFixedRect{});
 }
 
+// Replies are read in the window of the comment that they answer.
+bool isReply(CosObj annot) {
+  const Atom relation = nameOf(entryOf(annot, "RT"_name));
+  return !isNull(entryOf(annot, "IRT"_name)) && (relation == kNoAtom || relation == "R"_name);
+}
+
+HostBool annotIsShown(CosObj annot) {
+  constexpr u32 kHidden = 0x2, kNoView = 0x20;
+  return !(annotGetFlags(annot) & (kHidden | kNoView)) && annotGetSubtype(annot) != "Popup"_name &&
+         !isReply(annot) && isOnShownLayer(entryOf(annot, "OC"_name));
+}
+
 void annotAnnounceWillChange(CosObj annot, Atom key) { notify(kNotifyAnnotWillChange, annot, key); }
 void annotAnnounceDidChange(CosObj annot, Atom key, i32 error) {
   if (!isNull(annot)) notify(kNotifyAnnotDidChange, annot, key, error);
@@ -145,6 +157,7 @@ const Provided provided{
     {hostPDModel_AnnotGetSubtype, annotGetSubtype},
     {hostPDModel_AnnotGetFlags, annotGetFlags},
     {hostPDModel_AnnotGetRect, annotGetRect},
+    {hostPDModel_AnnotIsShown, annotIsShown},
     {hostPDModel_AnnotSetRect, annotSetRect},
     {hostPDModel_AnnotGetTextProperty, annotGetTextProperty},
     {hostPDModel_AnnotAnnounceWillChange, annotAnnounceWillChange},

@@ -60,7 +60,18 @@ Document::~Document() {
   cos::close(cos);
 }
 
+const Layers& Document::layers() {
+  if (!layers_ || layersReadAt_ != changes) layers_.emplace(cos);
+  layersReadAt_ = changes;
+  return *layers_;
+}
+
 Document* findDocument(_t_PDDoc* doc) { return isHandle(doc) ? doc->document.get() : nullptr; }
+
+bool isOnShownLayer(CosObj membership) {
+  Document* const document = findDocument(hostPDModel_DocFromCosDoc(hostCos_ObjGetDoc(membership)));
+  return !document || document->layers().show(membership);
+}
 
 Document& requireDocument(_t_PDDoc* doc) {
   if (Document* document = findDocument(doc)) return *document;

@@ -4,11 +4,13 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <unordered_map>
 
 #include "host/documents/annotation_pages.h"
 #include "host/documents/fonts.h"
+#include "host/documents/layers.h"
 #include "host/documents/loading.h"
 #include "host/documents/pages.h"
 #include "host/documents/permissions.h"
@@ -28,6 +30,9 @@ struct Document {
   Document(_t_PDDoc* handle, _t_CosDoc* cos, u32 flags);
   ~Document();  // closes the object layer's document
 
+  // As they are now.
+  const Layers& layers();
+
   _t_PDDoc* handle;
   _t_CosDoc* cos;
   u32 flags;
@@ -44,6 +49,10 @@ struct Document {
   DocumentFonts fonts;
   std::unordered_map<_t_PDDoc*, SharedCopies> copiesFrom;
   std::unique_ptr<Drawing> drawing;  // made when something is drawn or searched
+
+ private:
+  std::optional<Layers> layers_;
+  u64 layersReadAt_ = 0;
 };
 
 }  // namespace host
@@ -60,6 +69,8 @@ namespace host {
 Document& requireDocument(_t_PDDoc* doc);
 // Null when the handle is no open document.
 Document* findDocument(_t_PDDoc* doc);
+// What the layers of its document say of an /OC entry. Objects that belong to no open document are shown.
+bool isOnShownLayer(CosObj membership);
 
 // For authorization procedures: what the user entered. It is tried when the procedure answers true, and the
 // procedure is asked again when it doesn't fit.

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <iterator>
+#include <memory>
 #include <unordered_map>
 
+#include "host/api/pdfedit.h"
 #include "host/api/support.h"
 #include "host/documents/names.h"
 #include "host/documents/objects.h"
@@ -14,7 +16,10 @@ namespace {
 class PageCopier {
  public:
   PageCopier(Document& source, Document& destination)
-      : source_(source), destination_(destination.cos), earlier_(destination.copiesFrom[source.handle]) {
+      : source_(source),
+        layers_(&source == &destination ? nullptr : &source.layers()),
+        destination_(destination.cos),
+        earlier_(destination.copiesFrom[source.handle]) {
     if (earlier_.madeAt != source.changes) earlier_ = {source.changes, {}};
   }
 
@@ -25,17 +30,16 @@ class PageCopier {
       copies.push_back(hostCos_NewDict(destination_, 1, 10));
       copies_[keyOf(pages.back())] = copies.back();
     }
-    for (const CosObj page : pages) leaveOutSignatures(page);
+    for (const CosObj page : pages) leaveOutAnnotations(page);
     for (i32 i = 0; i < count; ++i) copyPage(pages[i], copies[i]);
-    // Containers wait here until they are filled: however long a chain is, nothing recurses.
-    while (!unfilled_.empty()) {
-      const Pair next = unfilled_.back();
-      unfilled_.pop_back();
-      fill(next);
-    }
-    // Only now: after a failure nobody gets what is half filled.
-    for (const u64 key : shared_) earlier_.copies[key] = copies_[key];
+    fillAll();
     return copies;
+  }
+
+  CosObj copyResource(CosObj resource) {
+    const CosObj copy = copyOf(resource, Use::kResources);
+    fillAll();
+    return copy;
   }
 
  private:
@@ -46,12 +50,16 @@ class PageCopier {
     Use members = Use::kOwn;
   };
 
-  void leaveOutSignatures(CosObj page) {
+  bool isShown(CosObj membership) const { return !layers_ || layers_->show(membership); }
+  bool hasHiddenParts(CosObj resources) const { return layers_ && layers_->hideSomeOf(resources); }
+
+  // Signatures, and what lies on a hidden layer.
+  void leaveOutAnnotations(CosObj page) {
     const CosObj annots = entryOf(page, "Annots"_name);
     for (i32 i = 0; i < lengthOf(annots); ++i) {
       const CosObj annot = elementOf(annots, i);
-      if (isWidget(annot) && nameOf(inheritedEntry(annot, "FT"_name)) == "Sig"_name)
-        copies_[keyOf(annot)] = {};
+      const bool isSignature = isWidget(annot) && nameOf(inheritedEntry(annot, "FT"_name)) == "Sig"_name;
+      if (isSignature || !isShown(entryOf(annot, "OC"_name))) copies_[keyOf(annot)] = {};
     }
   }
 
@@ -62,6 +70,8 @@ class PageCopier {
     for (const Atom key : {"MediaBox"_name, "CropBox"_name, "Rotate"_name})
       if (!hostCos_DictKnown(copy, key)) hostCos_DictPut(copy, key, copyOf(inheritedEntry(page, key)));
     const CosObj resources = inheritedEntry(page, "Resources"_name);
+    if (hasHiddenParts(resources))
+      hostCos_DictPut(copy, "Contents"_name, shownOf(entryOf(page, "Contents"_name), resources));
     const bool isOwn = !hostCos_ObjIsIndirect(resources) && resources == entryOf(page, "Resources"_name);
     hostCos_DictPut(copy, "Resources"_name, copyOf(resources, isOwn ? Use::kShared : Use::kResources));
 
@@ -96,15 +106,52 @@ class PageCopier {
       to = hostCos_NewDict(destination_, indirect, 8);
       unfilled_.push_back({from, to, members});
     } else if (type == kCosStream) {
-      _t_QSStmRec* data = hostCos_StreamOpen(from, 0);
-      to = hostCos_NewStream(destination_, 1, data, 0, 0, {}, {}, -1);
-      hostQuenSupport_StreamClose(data);
-      unfilled_.push_back({hostCos_StreamDict(from), hostCos_StreamDict(to), members});
+      const bool isCopied = isShown(entryOf(from, "OC"_name));
+      to = isCopied ? copyData(from) : newEmptyForm();
+      if (isCopied) unfilled_.push_back({hostCos_StreamDict(from), hostCos_StreamDict(to), members});
     } else {
       to = hostCos_ObjCopy(from, destination_, 1);
     }
     if (indirect && use != Use::kOwn) shared_.push_back(keyOf(from));
     return copies_[keyOf(from)] = to;
+  }
+
+  // Stands for what lies on a hidden layer.
+  CosObj newEmptyForm() {
+    const CosObj form = shownOf({}, {});
+    hostCos_DictPut(form, "Subtype"_name, hostCos_NewName(destination_, 0, "Form"_name));
+    hostCos_DictPut(form, "BBox"_name, newRect(destination_, {}));
+    return form;
+  }
+
+  CosObj copyData(CosObj stream) {
+    const CosObj resources = entryOf(stream, "Resources"_name);
+    if (hasHiddenParts(resources)) return shownOf(stream, resources);
+    _t_QSStmRec* data = hostCos_StreamOpen(stream, 0);
+    const CosObj copy = hostCos_NewStream(destination_, 1, data, 0, 0, {}, {}, -1);
+    hostQuenSupport_StreamClose(data);
+    return copy;
+  }
+
+  // A stream of the contents without what is hidden.
+  CosObj shownOf(CosObj contents, CosObj resources) {
+    const auto release = [](_t_PDEContent* content) { hostPDFEditRead_ObjectRelease(content); };
+    const std::unique_ptr<_t_PDEContent, decltype(release)> shown(
+        hostPDFEditRead_ContentCreateFromCosObj(contents, resources));
+    CosObj stream;
+    hostPDFEditWrite_ContentToCosObj(shown.get(), 2, nullptr, 0, destination_, nullptr, &stream, nullptr);
+    return stream;
+  }
+
+  // Containers wait until they are filled: however long a chain is, nothing recurses.
+  void fillAll() {
+    while (!unfilled_.empty()) {
+      const Pair next = unfilled_.back();
+      unfilled_.pop_back();
+      fill(next);
+    }
+    // Only now: after a failure nobody gets what is half filled.
+    for (const u64 key : shared_) earlier_.copies[key] = copies_[key];
   }
 
   bool isPartOfPageTree(CosObj dict) {
@@ -122,6 +169,8 @@ class PageCopier {
                   {"FT"_name,     "T"_name,    "TU"_name, "TM"_name, "Ff"_name,   "V"_name,     "DV"_name,
                    "Parent"_name, "Kids"_name, "AA"_name, "DA"_name, "DS"_name,   "RV"_name,    "Q"_name,
                    "Opt"_name,    "TI"_name,   "I"_name,  "SV"_name, "Lock"_name, "MaxLen"_name});
+    } else if (hostCos_DictKnown(next.to, "Filter"_name)) {  // its data is packed anew
+      copyEntries(next, {"Filter"_name, "DecodeParms"_name});
     } else {
       copyEntries(next, {});
     }
@@ -154,6 +203,7 @@ class PageCopier {
   }
 
   Document& source_;
+  const Layers* layers_;  // null for a copy in the same document, which knows them
   _t_CosDoc* destination_;
   SharedCopies& earlier_;
   std::unordered_map<u64, CosObj> copies_;
@@ -165,6 +215,10 @@ class PageCopier {
 
 std::vector<CosObj> copyPages(Document& source, i32 first, i32 count, Document& destination) {
   return PageCopier(source, destination).copy(first, count);
+}
+
+CosObj copyResource(Document& source, CosObj resource, Document& destination) {
+  return PageCopier(source, destination).copyResource(resource);
 }
 
 }  // namespace host

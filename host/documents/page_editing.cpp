@@ -91,10 +91,18 @@ void docInsertPages(_t_PDDoc* doc, i32 after, _t_PDDoc* from, i32 first, i32 cou
   tellInserted(document, index, from, count);
 }
 
+CosObj docCopyResource(_t_PDDoc* doc, CosObj resource) {
+  if (isNull(resource)) return resource;
+  Document& destination = requireDocument(doc);
+  Document& source = requireDocument(hostPDModel_DocFromCosDoc(hostCos_ObjGetDoc(resource)));
+  return &source == &destination ? resource : copyResource(source, resource, destination);
+}
+
 const Provided provided{
     {hostPDModel_DocCreatePage, docCreatePage},
     {hostPDModel_DocInsertPages, docInsertPages},
     {hostPDModel_DocDeletePages, docDeletePages},
+    {hostPDModel_DocCopyResource, docCopyResource},
 };
 
 }  // namespace

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "host/api/support.h"
+#include "host/documents/document.h"
 #include "host/documents/names.h"
 #include "host/documents/objects.h"
 #include "host/forms/glyph_reach.h"
@@ -65,7 +66,7 @@ struct TextOperator {
 
   std::string text;
   bool shows = false, sets = true;  // letters, and what holds behind it
-  bool isType3 = false;
+  bool isHidden = false, isType3 = false;
   int renderMode = 0;
 
   bool clips() const { return shows && renderMode >= kClips; }
@@ -118,6 +119,7 @@ class ContentReader {
       run(token.getValue(), operators + '\n');
       operands_.clear();
       numbers_.clear();
+      tag_.clear();
       name_.clear();
       stringLength_ = 0;
     }
@@ -131,7 +133,7 @@ class ContentReader {
     if (token.getType() == QPDFTokenizer::tt_integer || token.getType() == QPDFTokenizer::tt_real)
       numbers_.push_back(std::strtod(token.getValue().c_str(), nullptr));
     if (token.getType() == QPDFTokenizer::tt_string) stringLength_ += token.getValue().size();
-    if (token.getType() == QPDFTokenizer::tt_name) name_ = token.getValue();
+    if (token.getType() == QPDFTokenizer::tt_name) tag_ = std::exchange(name_, token.getValue());
   }
 
   double number(size_t index) const { return index < numbers_.size() ? numbers_[index] : 0; }
@@ -141,6 +143,7 @@ class ContentReader {
   }
 
   void run(const std::string& name, const std::string& operators) {
+    noteMark(name);
     if (name == "BT") {
       endText();
       isInText_ = true;
@@ -196,6 +199,16 @@ class ContentReader {
     state_.fontSize = size;
   }
 
+  // --- stretches of content, one inside another, that may lie on layers
+
+  void noteMark(const std::string& name) {
+    if (name == "BMC") marks_.push_back(isHidden());
+    if (name == "BDC")
+      marks_.push_back(isHidden() || (tag_ == "/OC" && !isOnShownLayer(resource("Properties"_name))));
+    if (name == "EMC" && !marks_.empty()) marks_.pop_back();
+  }
+  bool isHidden() const { return !marks_.empty() && marks_.back(); }
+
   // --- paths
 
   void addSegment(const std::string& name, const std::string& operators) {
@@ -239,6 +252,7 @@ class ContentReader {
     text_.push_back({.text = operators,
                      .shows = shows,
                      .sets = !shows || name == "\"",
+                     .isHidden = isHidden(),
                      .isType3 = state_.glyphs.isType3,
                      .renderMode = state_.renderMode});
     if (shows) addLetters(name == "TJ" ? numbers_ : std::vector<double>());
@@ -252,6 +266,8 @@ class ContentReader {
     for (const double step : {state_.glyphs.advance * size, state_.characterSpace, state_.wordSpace})
       advance(double(stringLength_) * step * state_.scale);
     for (const double shift : shifts) advance(-shift / 1000 * size * state_.scale);
+    if (isHidden()) return;
+
     const Box glyph = Matrix{size * state_.scale, 0, 0, size, 0, state_.rise}.map(state_.glyphs.box);
     const Box line(lineLeft_ + glyph.left, glyph.bottom, lineRight_ + glyph.right, glyph.top);
     const int painting = state_.renderMode % TextOperator::kClips;
@@ -265,7 +281,7 @@ class ContentReader {
     const bool clips = std::ranges::any_of(text_, &TextOperator::clips);
     std::string all, state;
     for (const TextOperator& part : text_) {
-      all += part.text;
+      all += part.isHidden ? part.unpainted() : part.text;
       if (part.sets || clips) state += part.unpainted();
     }
     if (hasText_)
@@ -297,6 +313,7 @@ class ContentReader {
   }
 
   void addElement(ElementType kind, const Box& box, std::string operators, std::string withoutPainting) {
+    if (isHidden()) return addState(withoutPainting);
     auto* element = new _t_PDEElement;
     out_.parts.push_back({{}, Counting<_t_PDEElement>(element)});
     element->kind = kind;
@@ -306,13 +323,14 @@ class ContentReader {
   }
 
   _t_PDEContent& out_;
-  std::string operands_, name_;
+  std::string operands_, tag_, name_;  // the last two names among them
   std::vector<double> numbers_;
   size_t stringLength_ = 0;
 
   State state_;
   std::vector<State> saved_;
   std::map<u64, GlyphReach> reaches_;  // by font
+  std::vector<bool> marks_;            // whether what is inside is hidden
   std::string group_;                  // operators of the path or image that isn't complete yet
   Bounds bounds_;
   bool hasClip_ = false;
