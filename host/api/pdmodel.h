@@ -269,6 +269,9 @@ HOST_OPERATION(PDModel, 58, AnnotAnnounceDidChange, void(CosObj annot, Atom key,
 // Whether viewers show it on its page by itself. Not when it is hidden, for printing only or on a hidden
 // layer, nor replies and pop-up windows.
 HOST_OPERATION(PDModel, 99, AnnotIsShown, HostBool(CosObj annot));
+// What viewers draw for a comment of this page that brings no appearance: a new form XObject in page space.
+// The null object for kinds that show nothing by themselves. The document stays as it is.
+HOST_OPERATION(PDModel, 100, PageDrawComment, CosObj(_t_PDPage* page, CosObj annot));
 // Same registry as hostQuenView_GetAnnotHandlerByName; null is normal.
 HOST_OPERATION(PDModel, 59, GetAnnotHandler, _t_AnnotHandlerRec*(Atom subtype));
 

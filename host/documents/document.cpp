@@ -78,6 +78,18 @@ Document& requireDocument(_t_PDDoc* doc) {
   throw HostError{kErrBadParameter, "document"};
 }
 
+OnlyNewObjects::OnlyNewObjects(Document& document)
+    : document_(document),
+      changes_(document.changes),
+      flags_(document.flags),
+      isDirty_(cos::isDirty(document.cos)) {}
+
+OnlyNewObjects::~OnlyNewObjects() {
+  document_.changes = changes_;
+  document_.flags = flags_;
+  hostCos_DocSetDirty(document_.cos, isDirty_);
+}
+
 void offerPassword(_t_PDDoc* doc, const std::string& password) {
   if (isHandle(doc)) doc->password = password;
 }

@@ -72,6 +72,21 @@ Document* findDocument(_t_PDDoc* doc);
 // What the layers of its document say of an /OC entry. Objects that belong to no open document are shown.
 bool isOnShownLayer(CosObj membership);
 
+// Lives on the stack of work that only makes new objects: until they are put somewhere, the document shows
+// what it showed, and nobody needs to save it.
+class OnlyNewObjects {
+ public:
+  explicit OnlyNewObjects(Document& document);
+  OnlyNewObjects(const OnlyNewObjects&) = delete;
+  ~OnlyNewObjects();
+
+ private:
+  Document& document_;
+  const u64 changes_;
+  const u32 flags_;
+  const bool isDirty_;
+};
+
 // For authorization procedures: what the user entered. It is tried when the procedure answers true, and the
 // procedure is asked again when it doesn't fit.
 void offerPassword(_t_PDDoc* doc, const std::string& password);

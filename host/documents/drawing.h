@@ -48,6 +48,9 @@ class Drawing {
   bool draw(CosObj page, const _t_QSFixedRect& area, i32 dpi, u16* pixels, i32 width, i32 height);
   // Of the contents' marks; empty when there are none.
   std::optional<_t_QSFixedRect> contentsBox(CosObj page);
+  // What the library makes up for a comment of the page that has no appearance: a new form XObject in page
+  // space, or the null object.
+  CosObj comment(CosObj page, CosObj annot);
   // False when it needs an object that isn't where the file says. Neither words nor pixels are complete then.
   bool isInPlace(CosObj page);
 

@@ -179,6 +179,12 @@ HostBool pageIsInPlace(_t_PDPage* page) {
   return drawingOf(requireDocument(asked.doc)).isInPlace(asked.dict);
 }
 
+CosObj pageDrawComment(_t_PDPage* page, CosObj annot) {
+  Document& document = requireDocument(requirePage(page).doc);
+  const OnlyNewObjects scope(document);
+  return drawingOf(document).comment(page->dict, annot);
+}
+
 const Provided provided{
     {hostPDModel_DocCreateWordFinder, docCreateWordFinder},
     {hostPDModel_WordFinderDestroy, wordFinderDestroy},
@@ -201,6 +207,7 @@ const Provided provided{
     {hostPDModel_TextSelectEnumQuads, textSelectEnumQuads},
     {hostPDModel_TextSelectEnumText, textSelectEnumText},
     {hostPDModel_PageDrawToPixels, pageDrawToPixels},
+    {hostPDModel_PageDrawComment, pageDrawComment},
     {hostPDModel_PageGetContentsBBox, pageGetContentsBBox},
     {hostPDFEditRead_PageIsInPlace, pageIsInPlace},
 };

@@ -10,6 +10,7 @@
 #include "host/api/pdmodel.h"
 #include "host/api/support.h"
 #include "host/core/provide.h"
+#include "host/documents/document.h"
 #include "host/documents/names.h"
 #include "host/documents/objects.h"
 #include "host/forms/fields.h"
@@ -439,8 +440,10 @@ CosObj drawWhole(const CPDField& field, CosObj widget) {
 
 // Programs that join files leave widgets that the form doesn't list, and viewers draw those too.
 CosObj widgetDrawValue(CosObj widget) {
-  if (const CPDField* field = hostQuenForm_FieldFromCosObj(widget)) return drawWhole(*field, widget);
   _t_PDDoc* const document = hostPDModel_DocFromCosDoc(hostCos_ObjGetDoc(widget));
+  const CPDField* const field = hostQuenForm_FieldFromCosObj(widget);
+  const OnlyNewObjects scope(requireDocument(document));
+  if (field) return drawWhole(*field, widget);
   std::deque<CPDField> line;
   for (CosObj at = widget; isDict(at) && line.size() < kDeepestTree; at = entryOf(at, "Parent"_name)) {
     CPDField& above = line.emplace_back();

@@ -2,6 +2,8 @@
 #include <regex>
 
 #include "tests/program/fixture.h"
+#include "tests/support/document_text.h"
+#include "tests/support/shown_page.h"
 
 namespace {
 
@@ -129,4 +131,32 @@ TEST_F(Flattening, ChangesNothingWhenAValueCannotBeShown) {
     EXPECT_TRUE(bytesIn(file("flat.pdf")) == bytesIn(file("form.pdf")));
   }
   EXPECT_EQ(flatten({fields[0] + "/F 2"}), "") << "nobody sees it";
+}
+
+// A box of 100 by 40 points, or what viewers draw for a comment that brings none.
+TEST_F(Flattening, ShowsTheCommentsThatViewersShow) {
+  const std::string box = "/AP<</N 4 0 R>>", line = "/QuadPoints[100 140 200 140 100 100 200 100]";
+  const std::pair<std::string, bool> cases[] = {
+      {"/Stamp/F 4" + box, true},           {"/Stamp/F 36" + box, false},
+      {"/Stamp/F 4/OC 5 0 R" + box, false}, {"/Highlight/F 4/C[1 1 0]" + line, true},
+      {"/Square/F 4/C[0 0 1]", true},       {"/Ink/F 4/InkList[[100 100 200 140]]", true},
+      {"/Text/F 4/Contents(note)", true},   {"/FreeText/F 4/DA(/Helv 12 Tf)/Contents(free)", true},
+      {"/Square/F 2/C[0 0 1]", false},      {"/Popup/F 4", false},
+  };
+  for (const auto& [entries, isShown] : cases) {
+    const std::string comment = "<</Rect[100 100 200 140]/Subtype" + entries + ">>";
+    for (const std::string& annots :
+         {'[' + comment + ']', std::string("[<</Subtype/Link/Rect[0 0 9 9]>>6 0 R]")}) {
+      write(file("comment.pdf"),
+            pdfOf(DocumentText{{{"", "/Annots" + annots}},
+                               {streamObject("0 0 100 40 re f", "/Subtype/Form/BBox[0 0 100 40]"),
+                                "<</Type/OCG/Name(hidden)>>", comment},
+                               "",
+                               "/OCProperties<</OCGs[5 0 R]/D<</OFF[5 0 R]>>>>"}));
+      write(file("script.js"), "this.flattenPages()");
+      ASSERT_EQ(verane("run comment.pdf script.js --save flat.pdf").status, 0);
+      EXPECT_EQ(ShownPage(file("flat.pdf")).inkIn({95, 95, 205, 145}) > 0, isShown) << entries << annots;
+      EXPECT_FALSE(contains(shell("qpdf --qdf flat.pdf -").output, "/Annots [\n    6"));
+    }
+  }
 }

@@ -31,9 +31,8 @@ bool CVeraneCompareReport::addOrLeaveOut(Add add) {
 bool CVeraneCompareReport::AddPage(CVeraneDocument* document, i32 page, CosObj markup) {
   return addOrLeaveOut([&] {
     hostPDModel_DocInsertPages(*this, kAtTheEnd, *document, page, 1, 0, nullptr, nullptr, nullptr, nullptr);
-    CVeranePage source(*document, page), copy(*this, GetNumPages() - 1);
-    copy.InsertSigAppearances(&source);
-    copy.Flatten(NonPrintFlattenOption::kFlatten);
+    CVeranePage copy(*this, GetNumPages() - 1);
+    copy.ShowAnnotationsOf(CVeranePage(*document, page));
     copy.AddMarkup(markup);
   });
 }

@@ -70,7 +70,7 @@ CosObj DifferenceClouds::formOf(const CVeranePage& older, std::span<const PageRe
   for (const PageRect& rect : rects) all = rectAround(all, fixedRectOf(rect));
   const CCosDict form =
       QFPDFormFromPage(hostPDModel_DocGetCosDoc(m_newer), older,
-                       {.whiteBackground = true, .clip = &all, .flatten = true, .copies = &m_copies});
+                       {.whiteBackground = true, .clip = &all, .flatten = true, .sharesCopies = true});
   if (form != CosObj()) form.remove(Matrix_K);
   return form;
 }

@@ -5,7 +5,6 @@
 
 #include "plugin/compare/report/report_comments.h"
 #include "plugin/compare/visual/page_differences.h"
-#include "plugin/foundation/cos/cos_copy.h"
 
 // Operators that draw a dashed hexagon around each; none for no rectangles. A colour of an unknown space is
 // magenta.
@@ -26,5 +25,4 @@ class DifferenceClouds {
   ReportComments& m_comments;
   _t_PDDoc* m_newer;
   _t_PDColorValueRec m_colour;
-  CosObjTrack m_copies;  // of the older document's fonts and pictures
 };

@@ -22,8 +22,6 @@
 namespace {
 
 LAZY_ATOM(Group, "Group")
-LAZY_ATOM(IRT, "IRT")
-LAZY_ATOM(RT, "RT")
 
 constexpr _t_QSFixedRect kLetterPage{0, 792 * kFixedOne, 612 * kFixedOne, 0};
 
@@ -34,7 +32,7 @@ bool mayBeCopiedFrom(_t_PDDoc* doc) {
          hostPDModel_DocPermRequest(doc, 1, 9, nullptr) == 0;
 }
 
-bool isOnHiddenLayer(_t_PDPage* page, CosObj annot) {
+bool isHiddenByHandler(_t_PDPage* page, CosObj annot) {
   _t_AnnotHandlerRec* const handler = hostPDModel_GetAnnotHandler(hostPDModel_AnnotGetSubtype(annot));
   AnnotLayerInfo* const info = handler && handler->getInfo ? handler->getInfo(handler, annot, page) : nullptr;
   if (!info) return false;
@@ -43,22 +41,12 @@ bool isOnHiddenLayer(_t_PDPage* page, CosObj annot) {
   return isHidden;
 }
 
-// Whether an annotation is part of the picture: visible, with an appearance, and no reply to another one.
-bool isShown(_t_PDPage* page, CCosDict annot, bool ignoreLayers) {
-  constexpr u32 kHidden = 0x2, kNoView = 0x20;
-  if (hostPDModel_AnnotGetFlags(annot) & (kHidden | kNoView) || !annot.known(AP_K)) return false;
-  if (annot.known(IRT_K)) {
-    const CCosName relation = annot.get(RT_K);
-    if (relation.getType() != kCosName || relation.value() == R_K) return false;
-  }
-  return ignoreLayers || !isOnHiddenLayer(page, annot);
-}
-
 std::vector<CosObj> shownAnnots(_t_PDPage* page, bool ignoreLayers) {
   std::vector<CosObj> annots;
   for (i32 i = 0; i < hostPDModel_PageGetAnnotCount(page); ++i) {
     const CosObj annot = hostPDModel_PageGetAnnot(page, i);
-    if (isShown(page, annot, ignoreLayers)) annots.push_back(annot);
+    if (hostPDModel_AnnotIsShown(annot) && (ignoreLayers || !isHiddenByHandler(page, annot)))
+      annots.push_back(annot);
   }
   return annots;
 }
@@ -224,8 +212,8 @@ CosObj newForm(CCosDoc destination, _t_PDPage* page, CosObj pageDict, const Page
       hostQuenSupport_TableIsValid(gPDFEditWriteHFT)) {
     rebuild(contents, resources, destination, box, options);
   }
-  resources = options.copies ? QFCosObjCopyEx(*options.copies, destination, resources, {})
-                             : PICosObjCopy(destination, resources, false, false);
+  resources = options.sharesCopies ? hostPDModel_DocCopyResource(destination.getPDDoc(), resources)
+                                   : PICosObjCopy(destination, resources, false, false);
 
   CosObj annotations;
   if (flatten) {
@@ -245,7 +233,9 @@ CosObj newForm(CCosDoc destination, _t_PDPage* page, CosObj pageDict, const Page
   form.put(Name_K, destination.newName(FRM_K));
   form.put(Resources_K, resources);
   const CosObj group = PICosObjInheritedValue(pageDict, Group_K);
-  if (group != CosObj()) form.put(Group_K, hostCos_ObjCopy(group, destination, 1));
+  if (group != CosObj())
+    form.put(Group_K, options.sharesCopies ? hostPDModel_DocCopyResource(destination.getPDDoc(), group)
+                                           : hostCos_ObjCopy(group, destination, 1));
   return form;
 }
 

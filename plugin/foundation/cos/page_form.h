@@ -4,7 +4,6 @@
 #pragma once
 
 #include "host/api/pdmodel.h"
-#include "plugin/foundation/cos/cos_copy.h"
 
 struct PageFormOptions {
   bool whiteBackground = false;
@@ -15,8 +14,9 @@ struct PageFormOptions {
   i32* flattened = nullptr;
   // Also those that their handlers hide.
   bool ignoreLayers = false;
-  // Forms that are made with the same track share their copies of fonts and pictures. May be null.
-  CosObjTrack* copies = nullptr;
+  // Shares its copies of fonts, pictures and colours with the pages of the destination, and leaves hidden
+  // layers out. Only for a document with pages.
+  bool sharesCopies = false;
 };
 
 // The null object when the document may not be copied from or the host raises. The box is that of the marks

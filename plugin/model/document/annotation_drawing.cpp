@@ -2,7 +2,7 @@
 
 #include <cstdlib>
 
-#include "host/api/pdmodel.h"
+#include "host/api/forms.h"
 #include "host/api/verane.h"
 #include "plugin/core/exported_tables.h"
 #include "plugin/foundation/base/atoms.h"
@@ -35,17 +35,7 @@ _t_QSFixedMatrix placementOf(CosObj annotation, CosObj appearance) {
   return placement;
 }
 
-CosObj VeraneBuildFlattenedAnnotStreamImpl(_t_CosDoc*, _t_PDPage*, const CosObj* annotations, i32 count,
-                                           CosObj resources) {
-  AnnotationDrawing drawing(resources);
-  for (i32 i = 0; i < count; ++i) drawing.addOrLeaveOut(annotations[i]);
-  return drawing.stream();
-}
-
-const Selectors selectors{{hostVeranePriv_BuildFlattenedAnnotStream, VeraneBuildFlattenedAnnotStreamImpl}};
-
-}  // namespace
-
+// What the annotation brings to be shown now; the null object when it brings nothing.
 CCosObj normalAppearanceOf(CCosDict annotation) {
   if (annotation.getType() != kCosDict) return {};
   const CCosDict appearances = annotation.get(AP_K);
@@ -57,11 +47,46 @@ CCosObj normalAppearanceOf(CCosDict annotation) {
   return appearance.getType() == kCosStream ? appearance : CCosObj();
 }
 
+// Nothing for the null object or without extent.
 std::optional<PlacedAppearance> placeAppearance(CosObj annotation, CosObj appearance) {
   if (appearance == CosObj()) return std::nullopt;
   const _t_QSFixedMatrix matrix = placementOf(annotation, appearance);
   if (matrix.a == 0 || matrix.d == 0) return std::nullopt;
   return PlacedAppearance{appearance, matrix};
+}
+
+bool hasAppearance(CCosDict annotation) {
+  const CCosDict appearances = annotation.get(AP_K);
+  return appearances.getType() == kCosDict && appearances.known(N_K);
+}
+
+bool areFieldsOutOfDate(CCosDoc document) {
+  const CCosDict form = CCosDict(document.getRoot()).get(QuenForm_K);
+  const CCosBoolean isOutOfDate = form.getType() == kCosDict ? form.get(NeedAppearances_K) : CCosObj();
+  return isOutOfDate.getType() == kCosBoolean && isOutOfDate.value();
+}
+
+CosObj VeraneBuildFlattenedAnnotStreamImpl(_t_CosDoc*, _t_PDPage* page, const CosObj* annotations, i32 count,
+                                           CosObj resources) {
+  AnnotationDrawing drawing(resources);
+  for (i32 i = 0; i < count; ++i) drawing.addOrLeaveOut(page, annotations[i]);
+  return drawing.stream();
+}
+
+const Selectors selectors{{hostVeranePriv_BuildFlattenedAnnotStream, VeraneBuildFlattenedAnnotStreamImpl}};
+
+}  // namespace
+
+std::optional<PlacedAppearance> lookInViewers(_t_PDPage* page, CosObj annotation) {
+  const bool isField = hostPDModel_AnnotGetSubtype(annotation) == Widget_K;
+  if (isField && (!hasAppearance(annotation) || areFieldsOutOfDate(CCosDoc(annotation)))) {
+    if (const CosObj drawn = hostQuenForm_WidgetDrawValue(annotation); drawn != CosObj())
+      return placeAppearance(annotation, drawn);
+  } else if (!hasAppearance(annotation)) {
+    const CosObj drawn = hostPDModel_PageDrawComment(page, annotation);
+    if (drawn != CosObj()) return PlacedAppearance{drawn, kIdentityMatrix};
+  }
+  return placeAppearance(annotation, normalAppearanceOf(annotation));
 }
 
 void AnnotationDrawing::add(const PlacedAppearance& appearance) {
@@ -76,22 +101,32 @@ void AnnotationDrawing::add(const PlacedAppearance& appearance) {
   m_text += "cm /" + name + " Do Q \n";
 }
 
-void AnnotationDrawing::addOrLeaveOut(CosObj annotation) {
-  guard(
-      [&] {
-        if (const auto placed = placeAppearance(annotation, normalAppearanceOf(annotation))) add(*placed);
-      },
-      swallow);
+void AnnotationDrawing::addOrLeaveOut(_t_PDPage* page, CosObj annotation) {
+  const auto addLook = [&](const std::optional<PlacedAppearance>& look) {
+    if (look) add(*look);
+  };
+  guard([&] { addLook(lookInViewers(page, annotation)); },
+        [&](const HostError&) {
+          guard([&] { addLook(placeAppearance(annotation, normalAppearanceOf(annotation))); }, swallow);
+        });
 }
 
 CosObj AnnotationDrawing::stream() const {
   return m_text.empty() ? CosObj() : CCosDoc(m_resources).newStream(CQSStm(m_text));
 }
 
+// Pages share what they draw with; other objects have nobody to share it with.
+CosObj AnnotationDrawing::copyOf(CosObj appearance) {
+  const CCosDoc document(m_resources);
+  if (_t_PDDoc* const destination = document.getPDDoc())
+    return hostPDModel_DocCopyResource(destination, appearance);
+  return QFCosObjCopyEx(m_copies, document, appearance, {.share = true});
+}
+
 // Answers the name under which the resources have the appearance.
 std::string AnnotationDrawing::enter(CosObj appearance) {
   const CCosDoc document(m_resources);
-  const CCosDict form = QFCosObjCopyEx(m_copies, document, appearance, {.share = true});
+  const CCosDict form = copyOf(appearance);
   if (!form.known(Subtype_K)) form.put(Subtype_K, document.newName(Form_K));
   const CCosDict forms = PICosDictEnsureEx(m_resources, XObject_K, true);
   static u32 count = 0;

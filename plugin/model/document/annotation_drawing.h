@@ -4,18 +4,19 @@
 #include <optional>
 #include <string>
 
+#include "host/api/pdmodel.h"
 #include "plugin/foundation/cos/cos_copy.h"
 
-// A form XObject, and the matrix that puts it over its annotation's rectangle.
+// A form XObject, and the matrix that puts it where its annotation is seen.
 struct PlacedAppearance {
   CosObj form;
   _t_QSFixedMatrix matrix;
 };
 
-// What the annotation has to show now; the null object when it has nothing.
-CCosObj normalAppearanceOf(CCosDict annotation);
-// Nothing for the null object or without extent. Errors of the host pass through.
-std::optional<PlacedAppearance> placeAppearance(CosObj annotation, CosObj appearance);
+// What viewers draw of an annotation on this page that they show, also where they make it up themselves: a
+// field's value, a comment without an appearance. Nothing when there is nothing to see. Raises when a value
+// can't be drawn.
+std::optional<PlacedAppearance> lookInViewers(_t_PDPage* page, CosObj annotation);
 
 class AnnotationDrawing {
  public:
@@ -24,13 +25,14 @@ class AnnotationDrawing {
 
   // Errors of the host pass through.
   void add(const PlacedAppearance& appearance);
-  // Nothing for one without an appearance or without extent, or whose appearance can't be copied.
-  void addOrLeaveOut(CosObj annotation);
+  // A value that can't be drawn is shown as its field brings it, and what can't be copied is left out.
+  void addOrLeaveOut(_t_PDPage* page, CosObj annotation);
   // A content stream that draws them in the order in which they were added; the null object when there is
   // nothing to draw.
   CosObj stream() const;
 
  private:
+  CosObj copyOf(CosObj appearance);
   std::string enter(CosObj appearance);
 
   const CCosDict m_resources;

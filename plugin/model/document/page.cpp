@@ -4,7 +4,6 @@
 #include <cstdlib>
 #include <vector>
 
-#include "host/api/forms.h"
 #include "host/api/view.h"
 #include "plugin/core/guard.h"
 #include "plugin/core/saved_state.h"
@@ -22,7 +21,7 @@
 
 namespace {
 
-constexpr u32 kHidden = 0x2, kPrint = 0x4;
+constexpr u32 kPrint = 0x4;
 constexpr _t_QSFixedRect kUSLetter{0, 792 * kFixedOne, 612 * kFixedOne, 0};
 
 CCosDict dictOf(_t_PDPage* page) { return hostPDModel_PageGetCosObj(page); }
@@ -90,31 +89,14 @@ void appendContent(_t_PDPage* page, CosObj stream) {
 
 using Appearances = std::vector<PlacedAppearance>;
 
-// Viewers draw a field themselves when it brings no appearance, or when its form says that all are out of
-// date.
-bool isDrawnByViewers(CCosDict annotation) {
-  if (hostPDModel_AnnotGetSubtype(annotation) != Widget_K) return false;
-  const CCosDict appearances = annotation.get(AP_K);
-  if (appearances.getType() != kCosDict || !appearances.known(N_K)) return true;
-  const CCosDict form = CCosDict(CCosDoc(annotation).getRoot()).get(QuenForm_K);
-  const CCosBoolean isOutOfDate = form.getType() == kCosDict ? form.get(NeedAppearances_K) : CCosObj();
-  return isOutOfDate.getType() == kCosBoolean && isOutOfDate.value();
-}
-
-CCosObj appearanceInViewers(CCosDict annotation) {
-  const CCosObj drawn = isDrawnByViewers(annotation) ? hostQuenForm_WidgetDrawValue(annotation) : CosObj();
-  return drawn != CosObj() ? drawn : normalAppearanceOf(annotation);
-}
-
 // Leaves the page as it is. Raises when an annotation can't be drawn.
-Appearances appearancesToFlatten(_t_PDPage* page, NonPrintFlattenOption option,
-                                 CCosObj (*appearanceOf)(CCosDict annotation)) {
+Appearances appearancesToFlatten(_t_PDPage* page, NonPrintFlattenOption option) {
   Appearances appearances;
   for (const CosObj annotation : annotationsInDrawingOrder(page)) {
-    const u32 flags = hostPDModel_AnnotGetFlags(annotation);
-    if (flags & kHidden || !(flags & kPrint || option == NonPrintFlattenOption::kFlatten)) continue;
-    if (const auto placed = placeAppearance(annotation, appearanceOf(annotation)))
-      appearances.push_back(*placed);
+    const bool isWanted =
+        option == NonPrintFlattenOption::kFlatten || hostPDModel_AnnotGetFlags(annotation) & kPrint;
+    if (!isWanted || !hostPDModel_AnnotIsShown(annotation)) continue;
+    if (const auto look = lookInViewers(page, annotation)) appearances.push_back(*look);
   }
   return appearances;
 }
@@ -215,27 +197,16 @@ HostBlock<char> CVeranePage::RenderPageSegment(i32* width, i32* height, const _t
   return pixels;
 }
 
-bool CVeranePage::Flatten(NonPrintFlattenOption option) {
-  return guard(
-      [&] {
-        replaceAnnotations(m_document, m_page, option,
-                           appearancesToFlatten(m_page, option, normalAppearanceOf));
-        return true;
-      },
-      fail(false));
-}
-
 void CVeranePage::AddMarkup(CosObj stream) {
   if (CCosObj(stream).getType() == kCosStream) appendContent(m_page, stream);
 }
 
-void CVeranePage::InsertSigAppearances(CVeranePage* source) {
-  const CVeraneDocument* const document = gpMain->GetDoc(source->m_document);
-  if (!document) return;
+void CVeranePage::ShowAnnotationsOf(const CVeranePage& source) {
   AnnotationDrawing drawing(ownResources(dictOf(m_page)));
-  for (const CosObj annotation : annotationsOf(*source))
-    if (document->FindSigAnnot(annotation)) drawing.addOrLeaveOut(annotation);
+  for (const CosObj annotation : annotationsInDrawingOrder(source))
+    if (hostPDModel_AnnotIsShown(annotation)) drawing.addOrLeaveOut(source, annotation);
   AddMarkup(drawing.stream());
+  for (i32 i = hostPDModel_PageGetAnnotCount(m_page); i-- > 0;) hostPDModel_PageRemoveAnnot(m_page, i);
 }
 
 // --- all pages ---
@@ -247,7 +218,7 @@ bool CVeraneDocument::FlattenPages(i32 first, i32 last, NonPrintFlattenOption op
     const KeepSavedState state(*this);
     std::vector<Appearances> pages;
     for (i32 page = first; page <= last; ++page)
-      pages.push_back(appearancesToFlatten(CVeranePage(*this, page), option, appearanceInViewers));
+      pages.push_back(appearancesToFlatten(CVeranePage(*this, page), option));
     return pages;
   };
   return guard(

@@ -38,13 +38,10 @@ class CVeranePage : public CVeraneBase {
   HostBlock<char> RenderPage(i32* width, i32* height) const;
   HostBlock<char> RenderPageSegment(i32* width, i32* height, const _t_QSFixedRect& part) const;
 
-  // Draws the annotations into the contents and removes them. False, and nothing is removed, when one of them
-  // can't be drawn; those without an appearance have nothing to draw.
-  bool Flatten(NonPrintFlattenOption option);
   // Draws a content stream over the page; any other object adds nothing.
   void AddMarkup(CosObj stream);
-  // Draws what the signatures of another page look like.
-  void InsertSigAppearances(CVeranePage* source);
+  // Draws what viewers show of the annotations of another page, of which this is a copy, and removes its own.
+  void ShowAnnotationsOf(const CVeranePage& source);
 
  private:
   CSmartPDPage m_page;

@@ -147,6 +147,7 @@ TEST_F(PageReports, ShowTheOlderContentWhereverItReaches) {
       {"BT /F1 -20 Tf 200 200 Td (Back) Tj ET", "150 180 40 30"},
       {"BT /Glyphs gs 20 100 Td (aaa) Tj ET", "125 100 40 40"},
       {"BT /F1 90 Tf 7 Tr 20 80 Td (CLIP) Tj ET 0 0 1 rg 0 0 300 300 re f", "0 250 30 30"},
+      {"/OC /Hidden BDC 0 0 1 rg 0 0 300 300 re f EMC", "0 250 30 30"},
   };
   for (const auto& [content, place] : cases) {
     openBoth({{content}, objects, resources, catalog},
@@ -156,6 +157,47 @@ TEST_F(PageReports, ShowTheOlderContentWhereverItReaches) {
     for (i32 i = 0; i < hostPDModel_PageGetAnnotCount(newer); ++i)
       hostCos_DictRemove(hostPDModel_PageGetAnnot(newer, i), F_K);
     EXPECT_TRUE(PixelComparer().GetDifferenceRectsEx(older, newer).rects.empty()) << content;
+  }
+}
+
+TEST_F(PageReports, ShowFieldsAndCommentsAsViewersDo) {
+  const std::string form = "/Subtype/Form/BBox[0 0 100 20]/Resources 3 0 R", rect = "/Rect[20 20 120 40]";
+  const auto withValue = [&](const std::string& value) -> DocumentText {
+    return {{{linesOfText({"Sum"}),
+              "/Annots[6 0 R<</Subtype/Stamp/F 4/OC 5 0 R/AP<</N 4 0 R>>" + rect +
+                  ">><</Subtype/Stamp/F 36/AP<</N 4 0 R>>" + rect +
+                  ">><</Subtype/FreeText/F 4/DA(/Helv 9 Tf)/Contents(written)/Rect[150 20 250 40]>>]"}},
+            {streamObject("BT /F1 9 Tf 2 2 Td (outdated) Tj ET", form), "<</Type/OCG/Name(hidden)>>",
+             "<</Subtype/Widget/F 4/FT/Tx/T(sum)/V(" + value + ")/DA(/F1 9 Tf)/AP<</N 4 0 R>>" + rect + ">>"},
+            "",
+            "/OCProperties<</OCGs[5 0 R]/D<</OFF[5 0 R]>>>>"
+            "/AcroForm<</Fields[6 0 R]/NeedAppearances true>>"};
+  };
+  openBoth(withValue("700"), withValue("900"));
+  compare(paramsFor(Params::kPages));
+  const std::string path = saveResult("viewers.pdf");
+  EXPECT_EQ(ShownPage(path, 3).text(), "Older Sum 700 written");
+  EXPECT_EQ(ShownPage(path, 4).text(), "Newer - second Sum 900 written");
+}
+
+TEST_F(PageReports, CopyOnceWhatPagesShare) {
+  const auto pages = [](const std::string& content) -> DocumentText {
+    const std::string colours = "[/ICCBased 4 0 R]";
+    const PageText page(content, "/Group<</S/Transparency/CS" + colours +
+                                     ">>/Annots[<</Subtype/Stamp/Rect[9 9 20 20]/AP<</N 5 0 R>>>>]");
+    return {{page, page, page},
+            {streamObject("shared profile", "/N 3"),
+             streamObject("0 0 9 9 re f",
+                          "/Subtype/Form/BBox[0 0 9 9]/Resources<</ColorSpace<</C" + colours + ">>>>")},
+            "/ColorSpace<</C" + colours + ">>"};
+  };
+  for (const auto report : {Params::kSideBySide, Params::kConsolidated}) {
+    openBoth(pages("9 9 90 90 re f"), pages("9 9 80 80 re f"));
+    compare(paramsFor(Params::kPages, report));
+    const std::string bytes = bytesOf(saveResult("shared.pdf"));
+    int copies = 0;
+    for (size_t at = 0; (at = bytes.find("shared profile", at)) != bytes.npos; ++at) ++copies;
+    EXPECT_EQ(copies, 2) << "one for each document";
   }
 }
 

@@ -270,10 +270,9 @@ TEST_F(PageForms, ShowVisibleAnnotations) {
     for (const char* name : names) annot.put(hostCore_AtomFromString(name), objects.newDict(0));
     return annot;
   };
-  const CosObj shown = addAnnot(300, 4, {"AP"});
+  const CosObj shown = addAnnot(300, 4, {"AP"}), drawnByViewers = addAnnot(290, 4, {});
   addAnnot(5, 2, {"AP"});
   addAnnot(5, 32, {"AP"});
-  addAnnot(5, 4, {});
   addAnnot(5, 4, {"AP", "IRT"});
 
   AnyCallback entries[11];
@@ -282,8 +281,8 @@ TEST_F(PageForms, ShowVisibleAnnotations) {
   gVeranePrivHFT = &table;
   i32 count = -1;
   const CCosStream form = QFPDFormFromPage(objects, page, {.flatten = true, .flattened = &count});
-  EXPECT_EQ(count, 1);
-  EXPECT_EQ(drawnAnnots, std::vector{shown});
+  EXPECT_EQ(count, 2);
+  EXPECT_EQ(drawnAnnots, (std::vector{shown, drawnByViewers}));
   EXPECT_TRUE(dataOf(form).ends_with("\nQ\nannotations\n"));
   EXPECT_EQ(numbersOf(form.get(BBox_K)), (Numbers{10, 10, 310, 220}));
 }

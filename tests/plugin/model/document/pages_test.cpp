@@ -19,6 +19,9 @@ class Pages : public OnePage {
     CCosDict(PICosDictEnsure(square, AP_K)).put(N_K, form);
     return square;
   }
+  bool flatten(NonPrintFlattenOption option = NonPrintFlattenOption::kFlatten) const {
+    return gpMain->GetDoc(document)->FlattenPages(0, 0, option);
+  }
   i32 annotations() const {
     const CSmartPDPage page(document.acquirePage(0));
     return hostPDModel_PageGetAnnotCount(page);
@@ -52,7 +55,7 @@ TEST_P(FlattenedPages, ShowWhatTheOptionSays) {
   addSquare(kNotShown, kHidden | kPrint);
   // Moves everything behind it, unless it is kept to itself.
   setContents("1 0 0 1 0 -300 cm 100 700 50 50 re f");
-  EXPECT_TRUE(CVeranePage(document, 0).Flatten(GetParam().option));
+  EXPECT_TRUE(flatten(GetParam().option));
   EXPECT_EQ(annotations(), GetParam().left);
   reopen();
   while (annotations() > 0) {
@@ -74,7 +77,7 @@ TEST_F(Pages, KeepTheirAnnotationsWhenOneCannotBeDrawn) {
   addSquare(kPrinted, kPrint);
   const CCosDict broken = addSquare(kNotPrinted, kPrint);
   CCosDict(CCosDict(broken.get(AP_K)).get(N_K)).put(Matrix_K, objects().newArray(0));
-  EXPECT_FALSE(CVeranePage(document, 0).Flatten(NonPrintFlattenOption::kFlatten));
+  EXPECT_FALSE(flatten());
   EXPECT_EQ(annotations(), 2);
 }
 
@@ -87,7 +90,7 @@ TEST_F(Pages, KeepInheritedResourcesWhenAnnotationsJoinThem) {
   CCosDict(page().get(Parent_K)).put(Resources_K, resources);
   setContents("/Old Do");
   addSquare(kPrinted, kPrint);
-  EXPECT_TRUE(CVeranePage(document, 0).Flatten(NonPrintFlattenOption::kFlatten));
+  EXPECT_TRUE(flatten());
   reopen();
   EXPECT_EQ(marksIn(rectOf(0, 0, 50, 50)), kFull);
   EXPECT_EQ(marksIn(kPrinted), kFull);
@@ -108,7 +111,7 @@ TEST_F(Pages, AreComparedByWhatTheyShow) {
   EXPECT_NE(hash(true), before);
 }
 
-TEST_F(Pages, ShowTheSignaturesOfAnotherPage) {
+TEST_F(Pages, ShowTheAnnotationsOfThePageThatTheyCopy) {
   addSquare(kPrinted, kPrint);
   const CCosDict square = addSquare(kNotPrinted, kPrint);
   square.put(Subtype_K, objects().newName(Widget_K));
@@ -118,9 +121,13 @@ TEST_F(Pages, ShowTheSignaturesOfAnotherPage) {
   CCosDict(CCosDict(broken.get(AP_K)).get(N_K)).put(Matrix_K, objects().newArray(0));
   reopen();
   CVeranePage source(document, 0), report(document, -1, nullptr);
-  report.InsertSigAppearances(&source);
-  EXPECT_EQ(marksIn(kPrinted), kNone);
+  const _t_QSFixedRect nowhere = rectOf(0, 0, 9, 9);
+  hostPDModel_PageCreateAnnot(report, -2, Square_K, &nowhere);
+  report.ShowAnnotationsOf(source);
+  EXPECT_EQ(marksIn(kPrinted), kFull);
   EXPECT_EQ(marksIn(kNotPrinted), kFull);
+  EXPECT_EQ(marksIn(kNotShown), kNone);
+  EXPECT_EQ(annotations(), 0);
 }
 
 TEST_F(Pages, AreDrawnAtTheirResolution) {
