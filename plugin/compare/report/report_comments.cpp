@@ -1,6 +1,8 @@
 #include "plugin/compare/report/report_comments.h"
 
+#include "plugin/compare/report/upright_page.h"
 #include "plugin/foundation/base/atoms.h"
+#include "plugin/foundation/cos/cos_stream.h"
 #include "plugin/foundation/cos/smart_page.h"
 #include "plugin/foundation/values/agg.h"
 #include "plugin/script/conversions/aggregates.h"
@@ -43,12 +45,33 @@ void ReportComments::add(const char* type, i32 index, CAgg& properties) {
   CJV::docObject(m_document)["addAnnot"]({argument}, CJV::kExternalEvent);
 }
 
-void ReportComments::addNote(i32 page, _t_QSFixedPoint point, const CQSText& text, const char* icon) {
+void ReportComments::addNoteAtTop(i32 index, QSFixed indent, const CQSText& text, const char* icon) {
+  constexpr QSFixed kSize = 24 * kFixedOne;  // as large as viewers draw a note, whatever its rectangle
+  const CSmartPDPage page(hostPDModel_DocAcquirePage(m_document, index));
+  const UprightPage upright(page);
+  const _t_QSFixedRect& box = upright.box();
+  const _t_QSFixedRect place =
+      upright.onPage({.left = indent, .top = box.top, .right = indent + kSize, .bottom = box.top - kSize});
   CAgg note;
   if (icon) note["noteIcon"] = hostCore_AtomFromString(icon);
   note["readOnly"] = true;
   note["contents"] = text;
-  note["point"] = point;
+  note["point"] = _t_QSFixedPoint{place.left, place.top};
+  add("Text", index, note);
+}
+
+void ReportComments::addDeletion(i32 page, const _t_QSFixedRect& rect, const CQSText& text) {
+  if (m_deletionMark == CosObj())
+    m_deletionMark = PKStreamToXObject(
+        PKCreateStreamFromString(hostPDModel_DocGetCosDoc(m_document),
+                                 "1 0 0 rg 50 0 m 100 50 l 50 100 l 0 50 l f", nullptr, nullptr, false),
+        nullptr, nullptr, true);
+  CAgg note;
+  note["noteIcon"] = hostCore_AtomFromString("Insert");
+  note["readOnly"] = true;
+  note["contents"] = text;
+  note["rect"] = rect;
+  note["APCosObj"] = m_deletionMark;
   add("Text", page, note);
 }
 

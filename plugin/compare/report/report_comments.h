@@ -17,8 +17,10 @@ class ReportComments {
   ReportComments(const ReportComments&) = delete;
   ~ReportComments();
 
-  // With its upper left corner at the point. The icon may be null.
-  void addNote(i32 page, _t_QSFixedPoint point, const CQSText& text, const char* icon = nullptr);
+  // At the top of what the page shows, this far from the left. The icon may be null.
+  void addNoteAtTop(i32 page, QSFixed indent, const CQSText& text, const char* icon = nullptr);
+  // Seen as a small mark that fills the rectangle.
+  void addDeletion(i32 page, const _t_QSFixedRect& rect, const CQSText& text);
   void addUnderline(i32 page, const FixedQuadVector& quads);
   void addCloud(i32 page, const _t_QSFixedRect& rect, const _t_PDColorValueRec& colour);
   // Seen only while the pointer is over it. The appearance is a form of the document.
@@ -38,5 +40,6 @@ class ReportComments {
   _t_PDDoc* m_document;
   bool m_wasSaved;
   bool m_isKept = false;
+  CosObj m_deletionMark;  // made for the first deletion
   std::map<i32, PageBefore> m_pages;
 };

@@ -9,6 +9,7 @@
 #include "plugin/appearance/fonts/store_names.h"
 #include "plugin/appearance/fonts/system_fonts.h"
 #include "plugin/compare/report/compare_report.h"
+#include "plugin/compare/report/upright_page.h"
 #include "plugin/compare/run/texts.h"
 #include "plugin/foundation/base/atoms.h"
 #include "plugin/foundation/cos/cos_document.h"
@@ -29,8 +30,9 @@ QSFixed moved(QSFixed position, i64 points) { return saturate<QSFixed>(position 
 // Red Helvetica, from the left.
 class ReportWriter {
  public:
-  explicit ReportWriter(_t_PDPage* page) : m_page(page) {
+  explicit ReportWriter(_t_PDPage* page, const _t_QSFixedMatrix& toPage = kIdentityMatrix) : m_page(page) {
     m_layout.initComplexLayout(hostPDModel_DocGetCosDoc(hostPDModel_PageGetDoc(page)), 0);
+    m_layout.concatMatrix(toPage);
   }
 
   // From the top of the box. Answers the height that the text took.
@@ -56,11 +58,11 @@ class ReportWriter {
 
 void CVeraneCompareReport::AddPageHeader(i32 index, const _t_QSTextRec* text) {
   const CVeranePage page(*this, index);
-  _t_QSFixedRect box;
-  hostPDModel_PageGetCropBox(page, &box);
+  const UprightPage upright(page);
+  _t_QSFixedRect box = upright.box();
   box.left = moved(box.left, kHeaderMargin);
   box.top = moved(box.top, -kHeaderMargin);
-  ReportWriter writer(page);
+  ReportWriter writer(page, upright.toPage());
   writer.write(text, kHeaderSize, box);
   writer.finish();
 }

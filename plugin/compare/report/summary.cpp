@@ -53,6 +53,5 @@ void CVeraneCompareReport::addSummaryNote(StrIDS heading, std::span<const CQSTex
   text += titleLine(params().GetDocBTitle()) + revisionLine(params().GetDocBRevText()) + gap + lineBreak;
   text += localised(IDS_COMPARE_REPORT_SUMMARY);
   for (const CQSText& result : results) text += lineBreak + result;
-  const _t_QSFixedRect box = CVeranePage(*params().GetDocB(), 0).GetMediaBox();
-  comments().addNote(0, {box.left, box.top}, text);
+  comments().addNoteAtTop(0, 0, text);
 }

@@ -3,6 +3,7 @@
 #include "plugin/compare/run/texts.h"
 #include "plugin/foundation/base/atoms.h"
 #include "plugin/foundation/cos/cos_document.h"
+#include "plugin/foundation/cos/cos_utilities.h"
 #include "plugin/foundation/text/string_ids.h"
 
 namespace {
@@ -26,6 +27,8 @@ void addToolTip(_t_PDPage* page, const MarkupToolTip& tip) {
   hostPDModel_AnnotAnnounceWillChange(square, Contents_K);
   const CQSText text = localised(IDS_COMPARE_TOOLTIP, tip.otherPage + 1);
   square.put(Contents_K, document.newString(static_cast<const _t_QSTextRec*>(text)));
+  CCosDict(PICosDictEnsure(square, BS_K))
+      .put(W_K, document.newInteger(0));  // else viewers draw a black frame
   hostPDModel_AnnotAnnounceDidChange(square, Contents_K, 0);
   const CCosDict popup = hostPDModel_PageCreateAnnot(page, -2, Popup_K, &rect);
   popup.put(Parent_K, square);

@@ -1,32 +1,31 @@
 // The consolidated report of a text comparison: in the newer document a note wherever words were deleted, and
 // a line under those that were added.
-#include <numeric>
+#include <algorithm>
 
 #include "plugin/compare/text/text_report.h"
 #include "plugin/model/document/page.h"
 
 namespace {
 
-struct NotePlace {
+struct MarkPlace {
   i32 page = 0;
-  _t_QSFixedPoint point;
+  _t_QSFixedRect rect;
 };
 
-std::optional<NotePlace> besideWord(const ComparedWords& words, i32 word, bool behind) {
+// Around the foot of the line, where a mark covers neither the words beside it nor those below.
+std::optional<MarkPlace> besideWord(const ComparedWords& words, i32 word, bool behind) {
   const FixedQuadVector quads = words.GetWordQuads(word);
   if (quads.empty()) return {};
   const _t_QSFixedPoint top = behind ? quads.back().tr : quads.front().tl;
-  const _t_QSFixedPoint bottom = behind ? quads.back().br : quads.front().bl;
-  return NotePlace{words.pages().GetPageAndWordNum(word).page, {top.h, std::midpoint(top.v, bottom.v)}};
-}
-
-// Clear of the summary, which has the corner of the first page.
-NotePlace topOfPage(CVeraneDocument& document, i32 page) {
-  constexpr i64 kIndent = 24 * kFixedOne;
-  page = std::min(page, document.GetNumPages() - 1);
-  _t_QSFixedRect box;
-  hostPDModel_PageGetCropBox(CVeranePage(document, page), &box);
-  return {page, {saturate<QSFixed>(std::min<i64>(box.left + kIndent, box.right)), box.top}};
+  const _t_QSFixedPoint foot = behind ? quads.back().br : quads.front().bl;
+  const i64 upH = i64{top.h} - foot.h, upV = i64{top.v} - foot.v;
+  const i64 reach = QFFixedHypot(saturate<QSFixed>(upH), saturate<QSFixed>(upV)) / 4;
+  const i64 h = foot.h + upH / 8, v = foot.v + upV / 8;
+  return MarkPlace{words.pages().GetPageAndWordNum(word).page,
+                   {.left = saturate<QSFixed>(h - reach),
+                    .top = saturate<QSFixed>(v + reach),
+                    .right = saturate<QSFixed>(h + reach),
+                    .bottom = saturate<QSFixed>(v - reach)}};
 }
 
 }  // namespace
@@ -45,15 +44,17 @@ void CVeraneCompareTextReport::ApplyMarkupAnnots(TaskStack& tasks) {
 
 void CVeraneCompareTextReport::noteDeletedPassage(const MarkupRange& passage) {
   const CVeraneMarkupList& list = m_found->matching->text().listA();
-  std::optional<NotePlace> place;
+  const CQSText words = m_found->a.GetWordsQSText(passage.start, passage.length);
+  std::optional<MarkPlace> place;
   if (const std::optional<i32> before = list.partnerOf(passage.start - 1)) {
     place = besideWord(m_found->b, *before, true);
   } else if (const std::optional<i32> after = list.partnerOf(passage.end())) {
     place = besideWord(m_found->b, *after, false);
   }
-  if (!place) place = topOfPage(*params().GetDocB(), m_found->pagesB.first);
-  comments().addNote(place->page, place->point, m_found->a.GetWordsQSText(passage.start, passage.length),
-                     "Insert");
+  if (place) return comments().addDeletion(place->page, place->rect, words);
+  constexpr QSFixed kClearOfSummary = 24 * kFixedOne;
+  const i32 lastPage = params().GetDocB()->GetNumPages() - 1;
+  comments().addNoteAtTop(std::min(m_found->pagesB.first, lastPage), kClearOfSummary, words, "Insert");
 }
 
 void CVeraneCompareTextReport::underlineAddedPiece(const MarkupPiece& piece) {

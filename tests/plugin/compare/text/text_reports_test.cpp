@@ -61,9 +61,9 @@ TEST_F(TextReports, PutCommentsIntoTheNewerDocument) {
   EXPECT_EQ(commentsOn(b, 0),
             (Lines{"Text 0 300 Text Comparison  Documents Compared  Older    \n  Newer    second  \nSummary\n"
                    "  10 word(s) added\n  12 word(s) deleted",
-                   "Text 20 268 " + wordsNamed("m"), "Text 142 254 old", "Underline 145 259"}));
+                   "Text 17 267 " + wordsNamed("m"), "Text 140 253 old", "Underline 145 259"}));
   // The words before this note began on the page before.
-  EXPECT_EQ(commentsOn(b, 1), (Lines{"Text 117 240 last words", "Underline 20 231"}));
+  EXPECT_EQ(commentsOn(b, 1), (Lines{"Text 114 239 last words", "Underline 20 231"}));
   EXPECT_TRUE(bytesOf(saveResult("text_consolidated.pdf")).starts_with(bytesOf(folder_ + "/b.pdf")));
 }
 

@@ -103,7 +103,7 @@ TEST_F(PageReports, MarkAnnotationsThatPixelsDoNotShowInAnyColour) {
     params.SetMarkupColor({space, {0x8000}});
     compare(params);
     EXPECT_HAS(contentsOf(result(), 2),
-               operators + std::string(" [5 1] 0 d 48 48 m 72 48 l 76 60 l 72 72 l 48 72 l 44 60 l s\nq"));
+               operators + std::string(" [5 1] 0 d 48 48 m 72 48 l 76 60 l 72 72 l 48 72 l 44 60 l s\n"));
   }
 }
 
@@ -178,6 +178,31 @@ TEST_F(PageReports, ShowFieldsAndCommentsAsViewersDo) {
   const std::string path = saveResult("viewers.pdf");
   EXPECT_EQ(ShownPage(path, 3).text(), "Older Sum 700 written");
   EXPECT_EQ(ShownPage(path, 4).text(), "Newer - second Sum 900 written");
+}
+
+TEST_F(PageReports, HaveHeadersAndTheSummaryAtTheTopOfWhatShows) {
+  const struct {
+    const char* rotation;
+    double left, top;  // of the crop box on the turned page
+    const char* note;
+  } cases[] = {{"0", 50, 280, "Text 50 280 "},
+               {"90", 60, 250, "Text 50 84 "},
+               {"180", 50, 240, "Text 226 84 "},
+               {"270", 20, 250, "Text 226 280 "}};
+  for (const auto& [rotation, left, top, note] : cases) {
+    const auto page = [&](const char* content) {
+      return DocumentText{{{content, std::string("/CropBox[50 60 250 280]/Rotate ") + rotation}}};
+    };
+    openBoth(page("100 100 20 20 re f"), page("100 100 30 30 re f"));
+    compare(paramsFor(Params::kPages));
+    const ShownPage::Word header = ShownPage(saveResult("turned.pdf"), 3).words().at(0);
+    EXPECT_EQ(header.text, "Older");
+    EXPECT_NEAR(header.left, left, 5) << rotation;
+    EXPECT_NEAR(header.top, top, 5) << rotation;
+    EXPECT_GT(header.right - header.left, header.top - header.bottom) << rotation;
+    compare(paramsFor(Params::kPages, Params::kConsolidated));
+    EXPECT_HAS(commentsOn(b, 0)[0], note);
+  }
 }
 
 TEST_F(PageReports, CopyOnceWhatPagesShare) {
