@@ -25,8 +25,9 @@ static i64 endBeforeSpace(_t_QSFileRec* file, i64 end) {
   if (!file || end > hostQuenSupport_FileGetEOF(file)) return end;
   hostQuenSupport_FileSetPos(file, from);
   const i32 count = hostQuenSupport_FileRead(file, bytes.data(), static_cast<i32>(end - from));
-  const std::string_view text(bytes.data(), static_cast<size_t>(std::max(count, 0)));
-  return from + static_cast<i64>(text.find_last_not_of(std::string_view(" \t\r\n\f\0", 6)) + 1);
+  std::string_view text(bytes.data(), static_cast<size_t>(std::max(count, 0)));
+  text = text.substr(0, text.find_last_not_of(std::string_view(" \t\r\n\f\0", 6)) + 1);
+  return text.ends_with("%%EOF") ? from + std::ssize(text) : end;
 }
 
 i32 iGetRevisionNumFromEOF(const CVeraneDocument* document, i64 eof) {
