@@ -105,8 +105,7 @@ class Appearances::Search {
     while (!m_waiting.empty()) {
       const auto [content, resources] = m_waiting.back();
       m_waiting.pop_back();
-      if (!read(content, resources)) return false;
-      if (m_waiting.empty()) addStrayFonts();
+      if (!read(content, resources) || (m_waiting.empty() && !addStrayFonts())) return false;
     }
     return true;
   }
@@ -119,9 +118,10 @@ class Appearances::Search {
       m_waiting.emplace_back(content, resources);
   }
 
-  void addFont(CosObj font, CosObj outer) {
+  bool addFont(CosObj font, Atom name, CosObj outer) {
     for (const CCosObj glyph : membersOf(entryOf(font, CharProcs_K)))
       add(glyph, has(font, Resources_K) ? entryOf(font, Resources_K) : outer);
+    return !isDict(font) || m_owner.m_fonts.mayDrawWith(font, name, outer);
   }
 
   bool read(CosObj streamOrString, CosObj resources) {
@@ -136,13 +136,13 @@ class Appearances::Search {
     const CCosObj used = entryOf(entryOf(resources, category), name);
     if (category == Font_K) {
       if (!isDict(used)) m_strayFonts.insert(name);
-      addFont(used, resources);
-      return true;
+      return addFont(used, name, resources);
     }
     if (category == ExtGState_K) {
       add(entryOf(entryOf(used, SMask_K), G_K), resources);
-      for (const CCosObj font : elementsOf(entryOf(used, Font_K))) addFont(font, resources);
-      return isDict(used);
+      return isDict(used) && std::ranges::all_of(elementsOf(entryOf(used, Font_K)), [&](CosObj font) {
+               return addFont(font, kNoAtom, resources);
+             });
     }
     const bool isImage = category == XObject_K && isName(entryOf(used, Subtype_K), Image_K);
     if (isStream(used) && !isImage) add(used, resources);
@@ -150,14 +150,17 @@ class Appearances::Search {
   }
 
   // Honest appearances name fonts that they don't have. Each reader looks for those somewhere else.
-  void addStrayFonts() {
-    if (m_strayFonts.empty()) return;
+  bool addStrayFonts() {
+    if (m_strayFonts.empty()) return true;
     const Revision& document = m_owner.m_document;
     m_resources.insert({GetInheritedValue(m_widget, DR_K), entryOf(document.form, DR_K)});
     if (const TreePage* page = document.pageOf(m_widget))
       m_resources.insert({page->inherited(Resources_K), FindKey(page->dict, Resources_K)});
-    for (const CosObj resources : m_resources)
-      for (const Atom name : m_strayFonts) addFont(entryOf(entryOf(resources, Font_K), name), resources);
+    return std::ranges::all_of(m_resources, [&](CosObj resources) {
+      return std::ranges::all_of(m_strayFonts, [&](Atom name) {
+        return addFont(entryOf(entryOf(resources, Font_K), name), name, resources);
+      });
+    });
   }
 
   Appearances& m_owner;

@@ -4,13 +4,13 @@
 
 #include <set>
 
-#include "plugin/modanalysis/objects/revision.h"
+#include "plugin/modanalysis/objects/new_fonts.h"
 
 namespace modanalysis {
 
 class Appearances {
  public:
-  explicit Appearances(const Revision& document) : m_document(document) {}
+  Appearances(const Revision& document, NewFonts& fonts) : m_document(document), m_fonts(fonts) {}
 
   // Whether it is balanced and on no layer, and so is all that it draws: forms, patterns, masks and glyphs.
   // It is a stream of this widget, or the /DA string from which viewers make one, or null. Raises 0x40000001
@@ -22,10 +22,11 @@ class Appearances {
   struct Content {
     bool isBalanced = false;
     std::set<std::pair<Atom, Atom>> uses;  // categories of resources, and names in them
-  };
+    };
   const Content& contentOf(CosObj streamOrString);
 
   const Revision& m_document;
+  NewFonts& m_fonts;
   std::unordered_map<CosObj, Content, CosObjHash> m_contents;
 };
 

@@ -216,8 +216,7 @@ bool Comparison::mayStandIn(const Pair& pair) {
   const CPDFObjID id(pair.now);
   if (id.objectNumber == 0 || isSameObject(pair.now, pair.before) || m_sets.newObjects.contains(id))
     return true;
-  const CosObj asSigned = hostCoreTool_CosDocGetObjByID(m_revision.catalog.getCosDoc(), id.objectNumber);
-  return compareMember({pair.now, asSigned, pair.how, pair.place});
+  return compareMember({pair.now, m_revision.counterpartOf(pair.now), pair.how, pair.place});
 }
 
 bool Comparison::compareArrays(const Pair& pair) {
@@ -281,11 +280,15 @@ bool Comparison::endsAt(const Pair& pair) {
   return true;
 }
 
+const MissingResources& Comparison::missingResources() {
+  if (!m_missing) m_missing.emplace(m_revision);
+  return *m_missing;
+}
+
 bool Comparison::mayBeGained(Atom name, CosObj value, Compared how) {
   if (!isCategory(how)) return false;
   if (how != Compared::kDefaultFonts) {
-    if (!m_missing) m_missing.emplace(m_revision);
-    if (m_missing->contains(how == Compared::kFonts ? Font_K : XObject_K, name)) return false;
+    if (missingResources().contains(how == Compared::kFonts ? Font_K : XObject_K, name)) return false;
   }
   m_sets.settleNewBelow(value);
   return true;

@@ -61,6 +61,8 @@ class Comparison {
   bool CompareStreams(CosObj now, CosObj before);
   // Whether the two are one page, node, annotation or field of both documents.
   bool hasOwnStep(CosObj now, CosObj before) const;
+  // Of the signed revision.
+  const MissingResources& missingResources();
 
  private:
   struct Pair {
@@ -104,7 +106,7 @@ class Comparison {
   std::unordered_map<Pair, u32, PairHash> m_places;  // in m_nodes
   u32 m_firstUndecided = 0, m_holder = 0;
   Verdicts m_sameData, m_sameContents;
-  std::optional<MissingResources> m_missing;  // read when resources gain their first name
+  std::optional<MissingResources> m_missing;
 };
 
 }  // namespace modanalysis

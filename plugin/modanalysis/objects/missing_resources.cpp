@@ -54,8 +54,9 @@ void MissingResources::addForm(CosObj stream) {
     m_waiting.push_back({stream, entryOf(stream, Resources_K)});
 }
 
-void MissingResources::addFont(CosObj font) {
+void MissingResources::addFont(CCosObj font) {
   if (!m_seenFonts.insert(font).second) return;
+  if (!font.isIndirect()) m_directFonts.push_back(font);
   for (const CCosObj glyph : membersOf(entryOf(font, CharProcs_K)))
     m_waiting.push_back({glyph, entryOf(font, Resources_K)});
 }

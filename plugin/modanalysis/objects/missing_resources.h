@@ -17,6 +17,8 @@ class MissingResources {
 
   // The category is Font or XObject. May be true for a name that is used for something else.
   bool contains(Atom category, Atom name) const;
+  // Of the fonts that it draws with, those that have no number.
+  const std::vector<CosObj>& directFonts() const { return m_directFonts; }
 
  private:
   using Names = std::unordered_set<std::string>;
@@ -27,7 +29,7 @@ class MissingResources {
 
   void addPage(CosObj page, CosObj resources);
   void addForm(CosObj stream);
-  void addFont(CosObj font);
+  void addFont(CCosObj font);
   void addResources(CosObj resources);
   void read(const Drawing& drawing);
   const Names& namesIn(CosObj streams);
@@ -36,6 +38,7 @@ class MissingResources {
   Objects m_seenForms, m_seenFonts, m_seenResources;
   std::unordered_map<CosObj, Names, CosObjHash> m_used;
   Names m_fonts, m_objects;
+  std::vector<CosObj> m_directFonts;
 };
 
 }  // namespace modanalysis

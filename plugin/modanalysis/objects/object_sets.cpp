@@ -7,19 +7,6 @@
 namespace modanalysis {
 namespace {
 
-// Visits what an object leads to, each once, and goes on below those for which `visit` answers true.
-template <class Visit>
-void walkBelow(CosObj top, Visit visit) {
-  Objects seen{top};
-  for (std::vector<CCosObj> waiting{top}; !waiting.empty();) {
-    const CCosObj object = waiting.back();
-    waiting.pop_back();
-    if (!visit(object)) continue;
-    for (const CCosObj member : membersOf(object))
-      if (!member.isIndirect() || seen.insert(member).second) waiting.push_back(member);
-  }
-}
-
 ObjectIDs idsOf(const ObjId* ids, i32 count) {
   ObjectIDs set;
   for (const ObjId& id : std::span(ids, static_cast<size_t>(count))) set.emplace(id.number, id.generation);
@@ -44,6 +31,14 @@ bool ObjectSets::isUntouched(CosObj now, CosObj before) const {
   const CPDFObjID id(now);
   return isSameObject(now, before) && !newObjects.contains(id) && !modifiedObjects.contains(id) &&
          !rewrittenObjects.contains(id);
+}
+
+bool ObjectSets::isNewBelow(CosObj now) const {
+  bool isNew = true;
+  walkBelow(now, [&](CCosObj object) {
+    return isNew = isNew && (!object.isIndirect() || newObjects.contains(CPDFObjID(object)));
+  });
+  return isNew;
 }
 
 void ObjectSets::examine(CosObj now) {

@@ -28,6 +28,8 @@ struct ObjectSets {
   bool isEmpty() const { return newObjects.empty() && modifiedObjects.empty() && deletedObjects.empty(); }
   // Whether nobody has written this object since, not even with the same content.
   bool isUntouched(CosObj now, CosObj before) const;
+  // Whether this object and all that it leads to came since, or are direct.
+  bool isNewBelow(CosObj now) const;
 
   // A step has judged this object of the current document.
   void examine(CosObj now);

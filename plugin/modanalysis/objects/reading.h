@@ -54,4 +54,17 @@ inline std::vector<CCosObj> membersOf(CCosObj object) {
   return members;
 }
 
+// Visits what an object leads to, each once, and goes on below those for which `visit` answers true.
+template <class Visit>
+void walkBelow(CosObj top, Visit visit) {
+  Objects seen{top};
+  for (std::vector<CCosObj> waiting{top}; !waiting.empty();) {
+    const CCosObj object = waiting.back();
+    waiting.pop_back();
+    if (!visit(object)) continue;
+    for (const CCosObj member : membersOf(object))
+      if (!member.isIndirect() || seen.insert(member).second) waiting.push_back(member);
+  }
+}
+
 }  // namespace modanalysis

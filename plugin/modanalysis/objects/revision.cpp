@@ -71,6 +71,11 @@ bool Revision::hasOwnStep(CosObj object) const {
          annotPages.contains(object) || fieldDicts.contains(object);
 }
 
+CCosObj Revision::counterpartOf(CosObj indirect) const {
+  const u32 number = CPDFObjID(indirect).objectNumber;
+  return number == 0 ? CCosObj() : hostCoreTool_CosDocGetObjByID(catalog.getCosDoc(), number);
+}
+
 i32 Revision::pageIndexOf(CosObj annot) const {
   const auto found = annotPages.find(annot);
   return found == annotPages.end() ? -1 : found->second;

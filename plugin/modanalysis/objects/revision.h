@@ -36,6 +36,8 @@ struct Revision {
 
   // The catalog, the form, pages, annotations and fields are judged by steps of their own.
   bool hasOwnStep(CosObj object) const;
+  // What has the number of this object here; the null object for direct ones.
+  CCosObj counterpartOf(CosObj indirect) const;
   // -1 for an annotation that no page lists.
   i32 pageIndexOf(CosObj annot) const;
   // Null for such a one.

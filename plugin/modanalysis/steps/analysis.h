@@ -31,7 +31,8 @@ struct Analysis {
   ObjectSets sets;
   Comparison comparison{current, revision, sets};
   AllowedKeys allowedKeys{comparison};
-  Appearances appearances{current};
+  NewFonts newFonts{current, revision, sets, comparison};
+  Appearances appearances{current, newFonts};
   // Whether a field has the widgets that it had. Each of them asks.
   std::map<std::tuple<ObjectKind, u32, u32>, bool> sameKids;
   ChangeRecords& records;

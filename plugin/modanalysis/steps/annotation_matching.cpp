@@ -38,6 +38,14 @@ _t_QSFixedRect rectOf(CosObj annot) {
   return rect;
 }
 
+// Where comments may come and change, they still may not change pages with their fonts.
+void judgeFontsOf(Analysis& analysis, CosObj comment, i32 pageIndex) {
+  if (!analysis.permissions.fieldLevelOnly &&
+      !haveSameAppearance(analysis, comment, analysis.revision.counterpartOf(comment)) &&
+      !analysis.newFonts.areHarmlessBelow(entryOf(comment, AP_K)))
+    recordAnnot(analysis, comment, kModModified, pageIndex);
+}
+
 // By more than rounding: the cells of a table touch.
 bool overlap(const _t_QSFixedRect& a, const _t_QSFixedRect& b) {
   constexpr i64 kTouching = 2 << 16;
@@ -69,6 +77,8 @@ class PagePair {
         matchWidget(annot);
       else if (!isPlainPopup(annot) && isJudged(m_analysis, annot))
         matchOther(annot);
+      else
+        judgeFontsOf(m_analysis, annot, m_now.index);
     }
     if (!m_analysis.permissions.fieldLevelOnly) checkOrder();
     for (const auto& [key, widget] : m_widgets)
@@ -204,6 +214,8 @@ void matchAnnotationsWithTemplate(Analysis& analysis, NumberedPage spawned, CosO
                   (!CosObjIsWidgetAnnot(annot) || isNoLarger(annot, original));
       }
       if (!isFound) recordAnnot(analysis, annot, kModCreated, spawned.index);
+    } else {
+      judgeFontsOf(analysis, annot, spawned.index);
     }
   }
 }

@@ -61,6 +61,31 @@ void withCheckBox(Pdf pdf, const std::string& whenOff, const std::string& whenOn
 }
 void checkTheBox(Pdf pdf) { pdf.edit(kName, "/V/Off", "/V/On").edit(kName, "/AS/Off", "/AS/On"); }
 
+enum { kDescriptor = kNew, kOfThePage, kType3, kGlyph, kCodes, kSpareFont, kLook, kNewFont, kNewPart };
+void withFonts(Pdf pdf) {
+  pdf.put(kDescriptor, "<</FontName/Own>>").put(kOfThePage, "<</FontDescriptor" + ref(kDescriptor) + ">>");
+  pdf.put(kGlyph, streamOf("", "0 0 9 9 re f")).put(kType3, "<</CharProcs<</a" + ref(kGlyph) + ">>>>");
+  pdf.put(kCodes, "<</Differences[49/nine]>>").put(kSpareFont, "<</BaseFont/Courier>>");
+  pdf.edit(kResources, "/Font<<", "/Font<</OfThePage" + ref(kOfThePage) + "/Type3" + ref(kType3));
+}
+void withDirectFont(Pdf pdf) { pdf.edit(kResources, "/Font<<", "/Font<</Direct<</BaseFont/Courier>>"); }
+
+void putLook(Pdf pdf, const std::string& font) {
+  pdf.put(kLook, streamOf("/Resources<</Font<</Its" + font + ">>>>", "BT /Its 9 Tf (1) Tj ET"));
+}
+void fillInWithFont(Pdf pdf, const std::string& font) {
+  pdf.edit(kName, "/V()", "/V(1)").edit(kName, ref(kNameLook), ref(kLook));
+  putLook(pdf, font);
+}
+void fillInWithNewFont(Pdf pdf, const std::string& entries) {
+  pdf.put(kNewFont, "<<" + entries + ">>").put(kNewPart, streamOf("", "9 9 9 9 re f"));
+  fillInWithFont(pdf, ref(kNewFont));
+}
+void commentWithFont(Pdf pdf, const std::string& font) {
+  pdf.edit(kPage, "]>>", "<</Subtype/Stamp/Rect[0 0 9 9]/AP<</N" + ref(kLook) + ">>>>]>>");
+  putLook(pdf, font);
+}
+
 void withWidgetOnNoPage(Pdf pdf) {
   pdf.edit(kAddress, "/Kids[", "/Kids[" + ref(kNew))
       .put(kNew, "<</Subtype/Widget/Parent" + ref(kAddress) + ">>");
@@ -119,6 +144,27 @@ TEST_F(Prepared, WhatViewersDrawKeepsItsFont) {
     {"the same, behind resources of its own", withOtherFonts, [](Pdf pdf) { pdf.add(kBare, "/DR<<>>"); }, "----"},
     {"one that is there, packed", [](Pdf pdf) { withOtherFonts(pdf); pdf.add(kNew, "/F" + ref(kFont)); },
      [](Pdf pdf) { pdf.add(kNew, "").pack(kNew + 1, {kNew}); }, "++++"},
+  });
+}
+
+TEST_F(Prepared, ANewAppearanceLeavesTheFontsOfPagesAlone) {
+  check({
+    {"a font of the page", withFonts, [](Pdf pdf) { fillInWithFont(pdf, ref(kOfThePage)); }, "-+++"},
+    {"one of Type 3", withFonts, [](Pdf pdf) { fillInWithFont(pdf, ref(kType3)); }, "---+"},
+    {"a new one", withFonts, [](Pdf pdf) { fillInWithNewFont(pdf, "/CharProcs<</a" + ref(kNewPart) + ">>"); }, "-+++"},
+    {"a new one with an old encoding", withFonts, [](Pdf pdf) { fillInWithNewFont(pdf, "/Encoding" + ref(kCodes)); }, "-+++"},
+    {"a new one with an old descriptor", withFonts, [](Pdf pdf) { fillInWithNewFont(pdf, "/FontDescriptor" + ref(kDescriptor)); }, "---+"},
+    {"a spare one that gains it", withFonts, [](Pdf pdf) {
+       pdf.add(kSpareFont, "/FontDescriptor" + ref(kDescriptor));
+       fillInWithFont(pdf, ref(kSpareFont));
+     }, "---+"},
+    {"a direct one", withFonts, [](Pdf pdf) { fillInWithFont(pdf, "<</BaseFont/Own>>"); }, "-+++"},
+    {"beside one of the page", withDirectFont, [](Pdf pdf) { fillInWithFont(pdf, "<</BaseFont/Own>>"); }, "---+"},
+    {"a standard one beside it", withDirectFont, [](Pdf pdf) { fillInWithFont(pdf, "<</BaseFont/Courier-Bold/Encoding/WinAnsiEncoding>>"); }, "-+++"},
+    {"the form's own beside none", [](Pdf pdf) { withFonts(pdf); pdf.add(kForm, "/DR<</Font<</Its<</FontDescriptor" + ref(kDescriptor) + ">>>>>>"); },
+     [](Pdf pdf) { fillInWithFont(pdf, "<</FontDescriptor" + ref(kDescriptor) + ">>"); }, "-+++"},
+    {"a comment", withFonts, [](Pdf pdf) { commentWithFont(pdf, ref(kOfThePage)); }, "--++"},
+    {"a comment with an old descriptor", withFonts, [](Pdf pdf) { commentWithFont(pdf, "<</FontDescriptor" + ref(kDescriptor) + ">>"); }, "---+"},
   });
 }
 

@@ -1,0 +1,84 @@
+#include "plugin/modanalysis/objects/new_fonts.h"
+
+#include <algorithm>
+#include <array>
+#include <ranges>
+
+namespace modanalysis {
+namespace {
+
+LAZY_ATOM(CharProcs, "CharProcs")
+
+// Too few to make the hash of one of them equal that of another font.
+constinit struct {
+  CLazyAtom key;
+  std::string_view values;
+} kPlainFont[] = {
+    {{.name = "Type"}, "Font"},
+    {{.name = "Subtype"}, "Type1 TrueType"},
+    {{.name = "BaseFont"},
+     "Helvetica Helvetica-Bold Helvetica-Oblique Helvetica-BoldOblique Courier Courier-Bold Courier-Oblique "
+     "Courier-BoldOblique Times-Roman Times-Bold Times-Italic Times-BoldItalic Symbol ZapfDingbats"},
+    {{.name = "Encoding"}, "WinAnsiEncoding MacRomanEncoding StandardEncoding PDFDocEncoding"},
+};
+
+bool isPlainFont(CCosDict font) {
+  return font.forEach([](Atom key, CCosObj value) {
+    const auto entry = std::ranges::find_if(kPlainFont, [&](auto& known) { return known.key == key; });
+    if (entry == std::end(kPlainFont) || nameOf(value) == kNoAtom) return false;
+    const std::string_view name = hostCore_AtomGetString(nameOf(value));
+    return std::ranges::any_of(std::views::split(entry->values, ' '),
+                               [&](auto known) { return std::ranges::equal(known, name); });
+  });
+}
+
+}  // namespace
+
+bool NewFonts::mayDrawWith(CosObj font, Atom name, CosObj resources) {
+  if (canBeMistaken(font, entryOf(resources, Font_K))) return false;
+  return isNew(font) || (!has(font, CharProcs_K) && isAsSigned(font, name, resources));
+}
+
+bool NewFonts::areHarmlessBelow(CosObj appearance) {
+  bool areHarmless = true;
+  walkBelow(appearance, [&](CCosObj object) {
+    const auto isHarmless = [&](Atom name, CCosObj font) {
+      return !isDict(font) || mayDrawWith(font, name, object);
+    };
+    const CCosDict fonts = entryOf(object, Font_K);
+    areHarmless = areHarmless && (!isDict(fonts) || fonts.forEach(isHarmless)) &&
+                  std::ranges::all_of(elementsOf(fonts), std::bind_front(isHarmless, kNoAtom));
+    return areHarmless && !m_current.hasOwnStep(object);
+  });
+  return areHarmless;
+}
+
+// Fonts may share what their codes mean: no reader tells them apart by that.
+bool NewFonts::isNew(CCosDict font) const {
+  return (!font.isIndirect() || m_sets.newObjects.contains(CPDFObjID(font))) &&
+         font.forEach([&](Atom key, CosObj value) {
+           return key == Encoding_K || key == ToUnicode_K || m_sets.isNewBelow(value);
+         });
+}
+
+// Programs copy direct fonts of the form into the appearances that they make.
+bool NewFonts::isAsSigned(CosObj font, Atom name, CosObj resources) {
+  const auto fontIn = [&](CosObj place) { return entryOf(entryOf(place, Font_K), name); };
+  const std::array signedFonts{m_revision.counterpartOf(font), fontIn(m_revision.counterpartOf(resources)),
+                               entryOf(m_revision.counterpartOf(entryOf(resources, Font_K)), name),
+                               fontIn(entryOf(m_revision.form, DR_K))};
+  return std::ranges::any_of(signedFonts, [&](CosObj signedFont) {
+    return m_comparison.CompareDirect(font, signedFont, Compared::kExact);
+  });
+}
+
+// Where the fonts stand in an object of their own, readers go by its number.
+bool NewFonts::canBeMistaken(CCosObj font, CCosObj fonts) {
+  if (font.isIndirect() || fonts.isIndirect() || isPlainFont(font)) return false;
+  const std::vector<CosObj>& signedFonts = m_comparison.missingResources().directFonts();
+  return !signedFonts.empty() && std::ranges::none_of(signedFonts, [&](CosObj signedFont) {
+    return m_comparison.CompareDirect(font, signedFont, Compared::kExact);
+  });
+}
+
+}  // namespace modanalysis
