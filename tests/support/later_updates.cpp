@@ -231,6 +231,15 @@ const std::vector<LaterUpdate> kCovered = {
   {"appearances to be made anew", [](Pdf pdf) { pdf.add(kForm, "/NeedAppearances true"); }, "---+", 3, "Document changes: form settings"},
   {"a comment added", [](Pdf pdf) { addAnnot(pdf, kNew, "<</Subtype/Redact/NM(new)/Rect[0 0 99 99]>>"); }, "--++", 3, "Comments added: 1"},
   {"a comment changed", [](Pdf pdf) { pdf.add(kComment, "/Contents(Void)"); }, "--++", 3, "Comments changed: 1"},
+  {"a comment dated", [](Pdf pdf) { pdf.add(kComment, "/M(D:2026)/StructParent 1/Contents()"); }, "++++", 0, kNothing},
+  {"a comment with a rich text", [](Pdf pdf) { pdf.add(kComment, "/RC(Void)"); }, "--++", 3, "Comments changed: 1"},
+  {"a direct one with a caption", [](Pdf pdf) { pdf.edit(kSecondPage, "(two)", "(two)/Cap true"); }, "--++", 3, "Comments changed: 1"},
+  {"a comment with its pop-up", [](Pdf pdf) {
+     addAnnot(pdf, kNew, "<</Subtype/Text/Rect[0 0 9 9]/Popup" + ref(kNew + 1) + ">>");
+     addAnnot(pdf, kNew + 1, "<</Subtype/Popup/Rect[0 0 99 99]/Parent" + ref(kNew) + ">>");
+   }, "--++", 3, "Comments added: 1"},
+  {"a pop-up by itself", [](Pdf pdf) { addAnnot(pdf, kNew, "<</Subtype/Popup/Rect[0 0 99 99]/Parent<</Contents(Void)>>>>"); },
+   "--++", 3, "Comments added: 1"},
   {"a frame filled with white", [](Pdf pdf) { pdf.add(kSquare, "/IC[1]"); }, "--++", 3, "Comments changed: 1"},
   {"a direct comment changed", [](Pdf pdf) { pdf.edit(kSecondPage, "(two)", "(Two)"); }, "--++", 3, "Comments changed: 1"},
   {"a comment removed and freed", [](Pdf pdf) { pdf.edit(kPage, ref(kComment), "").free(kComment).free(kCommentLook); },

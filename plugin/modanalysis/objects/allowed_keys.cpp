@@ -30,6 +30,7 @@ constexpr struct {
     {kFilledIn,  kSameValue, "V RV AS DA MK BS TU"},
     {kChosen,    kFilledIn,  "I TI Opt"},
     {kSigned,    kFilledIn,  ""},
+    {kComment,   {},         "M NM StructParent", "Rect Contents"},
     // clang-format on
 };
 
@@ -58,7 +59,8 @@ constexpr struct {
   bool (*areSame)(Comparison&, const Entry&);
 } kWays[] = {
     {"MediaBox CropBox BleedBox TrimBox ArtBox Rect Opt", by<Compared::kPlain>},
-    {"A AA DV SV", by<Compared::kLinked>},
+    {"QuadPoints InkList L Vertices CL RD", by<Compared::kPlain>},
+    {"A AA Dest DV SV", by<Compared::kLinked>},
     {"AP BS DR Group OC OutputIntents", by<Compared::kExact>},
     {"P Parent", asBackLink},
     {"T", asText},

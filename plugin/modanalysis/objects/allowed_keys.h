@@ -19,6 +19,7 @@ enum class ObjectKind : u8 {
   kFilledIn,
   kChosen,  // a choice that is filled in
   kSigned,
+  kComment,  // any other annotation
 };
 
 class AllowedKeys {

@@ -1,5 +1,5 @@
-// The keys that ISO 32000 gives to catalogs, forms, pages, fields and widgets. One of them counts as known in
-// any of these objects: readers look for more keys up the trees than they should.
+// The keys that ISO 32000 gives to catalogs, forms, pages, fields and annotations. One of them counts as
+// known in any of these objects: readers look for more keys up the trees than they should.
 #pragma once
 
 #include <string_view>
@@ -21,6 +21,10 @@ inline constexpr std::string_view kKnownKeys[] = {
     "FT T TU TM Ff V DV DS RV Opt TI I MaxLen Lock SV",
     // of widgets
     "Subtype Rect P NM M F AP AS Border C StructParent OC ca CA BM H MK A BS PMD",
+    // of other annotations
+    "Contents Popup CreationDate RC IRT Subj RT IT ExData Open Name State StateModel Dest PA QuadPoints",
+    "DS CL BE RD LE L IC LL LLE Cap LLO CP Measure Vertices Path Sy InkList FS Sound Movie Poster MN",
+    "FixedPrint RO OverlayText Repeat 3DD 3DV 3DA 3DI 3DB 3DU GEO RichMediaContent RichMediaSettings",
 };
 
 }  // namespace modanalysis

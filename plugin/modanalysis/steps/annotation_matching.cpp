@@ -46,6 +46,36 @@ void judgeFontsOf(Analysis& analysis, CosObj comment, i32 pageIndex) {
     recordAnnot(analysis, comment, kModModified, pageIndex);
 }
 
+// The window of a comment comes and goes with it, and only the comment is recorded.
+void recordLoneAnnot(Analysis& analysis, CosObj annot, VRModType modType, i32 pageIndex) {
+  const bool isGone = modType == kModDeleted;
+  const Revision &here = isGone ? analysis.revision : analysis.current,
+                 &there = isGone ? analysis.current : analysis.revision;
+  const CosObj comment = entryOf(annot, Parent_K);
+  const bool isWindow = isPlainPopup(annot) && here.pageOf(comment) && !CosObjIsWidgetAnnot(comment) &&
+                        !there.pageOf(there.counterpartOf(comment));
+  if (!isWindow) return recordAnnot(analysis, annot, modType, pageIndex);
+  isGone ? analysis.sets.settle({}, annot) : analysis.sets.settle(annot, {});
+}
+
+bool isNoLarger(CosObj widget, CosObj original) {
+  return fitsInto(entryOf(widget, Rect_K), entryOf(original, Rect_K));
+}
+
+// Viewers take a widget for a field even when the form doesn't.
+bool isUnchanged(FieldDifference difference) { return difference.isAllowed && !difference.isFilledIn; }
+
+bool isSameAnnot(Analysis& analysis, CosObj now, CosObj before) {
+  return CosObjIsWidgetAnnot(now) ? isUnchanged(CompareTerminalFields(analysis, now, before, true))
+                                  : CompareNonFieldAnnots(analysis, now, before);
+}
+
+bool isCopyOfAnnot(Analysis& analysis, CosObj now, CosObj original) {
+  if (!CosObjIsWidgetAnnot(now)) return isCopyOfComment(analysis, now, original);
+  return CosObjIsWidgetAnnot(original) && isNoLarger(now, original) &&
+         isUnchanged(compareWithTemplate(analysis, now, original));
+}
+
 // By more than rounding: the cells of a table touch.
 bool overlap(const _t_QSFixedRect& a, const _t_QSFixedRect& b) {
   constexpr i64 kTouching = 2 << 16;
@@ -62,7 +92,7 @@ class PagePair {
       const Signed entry{annot, position++};
       if (isWidgetOfField(annot))
         m_widgets.emplace(WidgetKey(fieldNameOf(annot), CPDFObjID(annot)), entry);
-      else if (!isPlainPopup(annot) && isJudged(analysis, annot))
+      else if (isJudged(analysis, annot))
         m_others.emplace(CPDFObjID(annot), entry);
     }
   }
@@ -75,7 +105,7 @@ class PagePair {
       m_analysis.sets.examine(annot);
       if (isWidgetOfField(annot))
         matchWidget(annot);
-      else if (!isPlainPopup(annot) && isJudged(m_analysis, annot))
+      else if (isJudged(m_analysis, annot))
         matchOther(annot);
       else
         judgeFontsOf(m_analysis, annot, m_now.index);
@@ -84,7 +114,7 @@ class PagePair {
     for (const auto& [key, widget] : m_widgets)
       if (m_analysis.isRunning()) recordDeletedField(m_analysis, widget.annot, m_before.index);
     for (const auto& [id, other] : m_others)
-      if (m_analysis.isRunning()) recordAnnot(m_analysis, other.annot, kModDeleted, m_before.index);
+      if (m_analysis.isRunning()) recordLoneAnnot(m_analysis, other.annot, kModDeleted, m_before.index);
   }
 
  private:
@@ -97,8 +127,10 @@ class PagePair {
 
   void matchOther(CosObj annot) {
     const auto [before, end] = m_others.equal_range(CPDFObjID(annot));
-    if (before == end) return recordAnnot(m_analysis, annot, kModCreated, m_now.index);
-    if (!CompareNonFieldAnnots(m_analysis, annot, before->second.annot, true))
+    if (before == end) return recordLoneAnnot(m_analysis, annot, kModCreated, m_now.index);
+    if (isSameAnnot(m_analysis, annot, before->second.annot))
+      m_analysis.sets.settle(annot, before->second.annot);
+    else
       recordAnnot(m_analysis, annot, kModModified, m_now.index);
     m_paired.push_back({annot, before->second.position});
     m_others.erase(before);
@@ -163,10 +195,6 @@ class PagePair {
   std::vector<Signed> m_paired;  // current annotations in their order, with the positions that they had
 };
 
-bool isNoLarger(CosObj widget, CosObj original) {
-  return fitsInto(entryOf(widget, Rect_K), entryOf(original, Rect_K));
-}
-
 // Spawning may put further parts in front of a field's name. The widgets of one field may differ in size.
 CosObj counterpartIn(const std::vector<CCosObj>& annots, CosObj widget) {
   for (const auto nameOfWidget : {fieldNameOf, unqualifiedNameOf}) {
@@ -210,10 +238,9 @@ void matchAnnotationsWithTemplate(Analysis& analysis, NumberedPage spawned, CosO
       bool isFound = false;
       for (size_t tries = 0; tries < originals.size() && !isFound; ++tries) {
         const CosObj original = originals[next++ % originals.size()];
-        isFound = CompareNonFieldAnnots(analysis, annot, original, false) &&
-                  (!CosObjIsWidgetAnnot(annot) || isNoLarger(annot, original));
+        isFound = isCopyOfAnnot(analysis, annot, original);
       }
-      if (!isFound) recordAnnot(analysis, annot, kModCreated, spawned.index);
+      if (!isFound) recordLoneAnnot(analysis, annot, kModCreated, spawned.index);
     } else {
       judgeFontsOf(analysis, annot, spawned.index);
     }

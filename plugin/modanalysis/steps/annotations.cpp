@@ -12,11 +12,7 @@
 namespace modanalysis {
 namespace {
 
-// Viewers draw an annotation that has no appearance from these.
-constinit CLazyAtom kDrawnFrom[] = {{.name = "C"},      {.name = "IC"},       {.name = "CA"}, {.name = "BM"},
-                                    {.name = "Border"}, {.name = "BE"},       {.name = "RD"}, {.name = "L"},
-                                    {.name = "LE"},     {.name = "Vertices"}, {.name = "CL"}, {.name = "DA"},
-                                    {.name = "Rotate"}, {.name = "DS"},       {.name = "RC"}, {.name = "Q"}};
+LAZY_ATOM(StructParent, "StructParent")
 
 // Of a longer /DA any font may be the one that it names.
 constexpr size_t kLongestDefaultAppearance = 256;
@@ -67,47 +63,27 @@ bool haveSameContents(Analysis& analysis, CosObj now, CosObj before) {
   return only.getType() == kCosString && (only.value().empty() || only.value() == "()");
 }
 
-bool haveSameMovie(Analysis& analysis, CosObj now, CosObj before) {
-  return has(now, Movie_K) == has(before, Movie_K) &&
-         analysis.comparison.CompareDirect(entryOf(now, Movie_K), entryOf(before, Movie_K), {F_K, Poster_K},
-                                           false, Compared::kPlain);
-}
-
 bool areDrawnAlike(Analysis& analysis, CosObj now, CosObj before) {
-  const auto isSame = [&](Atom key) {
-    return analysis.comparison.CompareDirect(now, before, {key}, false, Compared::kPlain);
-  };
-  const auto inheritsSame = [&](Atom key) {
-    return analysis.comparison.CompareDirect(GetInheritedValue(now, key), GetInheritedValue(before, key),
-                                             Compared::kValue);
-  };
-  // Viewers take a widget for a field even when the form doesn't.
-  if (CosObjIsWidgetAnnot(now) &&
-      !std::ranges::all_of(Keys{FT_K, Ff_K, V_K, DA_K, Opt_K, MK_K}, inheritsSame))
-    return false;
-  return !isDrawnByViewers(analysis.current, now) ||
-         (std::ranges::all_of(kDrawnFrom, isSame) && keepsItsFont(analysis, now, before));
+  return !isDrawnByViewers(analysis.current, now) || keepsItsFont(analysis, now, before);
 }
 
 }  // namespace
 
-bool CompareNonFieldAnnots(Analysis& analysis, CosObj now, CosObj before, bool compareGeometry) {
-  if (hostPDModel_AnnotGetSubtype(now) != hostPDModel_AnnotGetSubtype(before)) return false;
-  const auto showsNothing = [](CosObj annot) {
-    return isPlainPopup(annot) || (!hostPDModel_AnnotIsValid(annot) && !has(annot, AP_K));
+bool CompareNonFieldAnnots(Analysis& analysis, CosObj now, CosObj before) {
+  return analysis.allowedKeys.coverAllDifferences(ObjectKind::kComment, now, before) &&
+         haveSameRect(analysis, now, before) && haveSameContents(analysis, now, before) &&
+         areDrawnAlike(analysis, now, before);
+}
+
+bool isCopyOfComment(Analysis& analysis, CosObj now, CosObj original) {
+  const auto isSeenTo = [&](Atom key) {
+    return !has(now, key) || analysis.current.pageOf(entryOf(now, key));
   };
-  if (showsNothing(now) && showsNothing(before)) return true;
-  if (compareGeometry && !(haveSameRect(analysis, now, before) && haveSameBorder(now, before))) return false;
-  if (compareGeometry && CosObjIsWidgetAnnot(now) &&
-      !haveSameOtherEntries(analysis, ObjectKind::kSameValue, now, before))
-    return false;
-  return haveSameContents(analysis, now, before) &&
-         hostPDModel_AnnotGetFlags(now) == hostPDModel_AnnotGetFlags(before) &&
+  return std::ranges::all_of(Keys{IRT_K, Parent_K, Popup_K}, isSeenTo) &&
          analysis.comparison.CompareDirect(
-             now, before, {T_K, A_K, AA_K, Dest_K, QuadPoints_K, InkList_K, Name_K, FS_K, Sound_K}, false,
-             Compared::kLinked) &&
-         haveSameMovie(analysis, now, before) && haveSameAppearance(analysis, now, before) &&
-         areOnSameLayer(analysis, now, before) && areDrawnAlike(analysis, now, before);
+             now, original, {IRT_K, Parent_K, Popup_K, P_K, M_K, NM_K, StructParent_K, Rect_K, Contents_K},
+             true, Compared::kLinked) &&
+         haveSameContents(analysis, now, original) && areDrawnAlike(analysis, now, original);
 }
 
 bool CosObjIsWidgetAnnot(CosObj object) {

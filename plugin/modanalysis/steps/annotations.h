@@ -1,14 +1,16 @@
-// The step that compares two annotations, and what the comparison of widgets shares with it. It records
-// nothing.
+// The step that compares two annotations that are no widgets, and what the comparison of widgets shares with
+// it. It records nothing.
 #pragma once
 
 #include "plugin/modanalysis/steps/analysis.h"
 
 namespace modanalysis {
 
-// Whether the two show and do the same. Their dates and names don't count, and without `compareGeometry`
-// their rectangles and borders neither.
-bool CompareNonFieldAnnots(Analysis& analysis, CosObj now, CosObj before, bool compareGeometry);
+// Whether the two show, say and do the same. Their dates and names don't count.
+bool CompareNonFieldAnnots(Analysis& analysis, CosObj now, CosObj before);
+// The same for one of a spawned page and one of its template. It may stand elsewhere, and the comments to
+// which it belongs are copies too.
+bool isCopyOfComment(Analysis& analysis, CosObj now, CosObj original);
 
 bool CosObjIsWidgetAnnot(CosObj object);
 bool hasAppearance(CosObj annot);
