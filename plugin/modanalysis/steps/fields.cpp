@@ -133,10 +133,10 @@ class FieldComparison {
     return haveSameAppearance(m_analysis, m_now.widget, m_before.widget) && areDrawnAlike();
   }
 
-  // That of an unsigned signature field could pass for a signature.
+  // That of a signature field could pass for a signature, or for what another signer saw.
   bool gainsFirstAppearance() {
-    return !hasAppearance(m_before.widget) && hasAppearance(m_now.widget) &&
-           (!m_now.isSignature() || m_before.isSigned()) && areDrawnAlike();
+    return !hasAppearance(m_before.widget) && hasAppearance(m_now.widget) && !m_now.isSignature() &&
+           areDrawnAlike();
   }
 
   // What viewers make of the value, where they do.

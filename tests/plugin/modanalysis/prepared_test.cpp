@@ -117,6 +117,8 @@ TEST_F(Prepared, OnlySomeKeysMayDiffer) {
     {"a signature inherited from an old holder", [](Pdf pdf) {
        pdf.edit(kForm, ref(kFree), ref(kNew)).add(kFree, "/Parent" + ref(kNew)).put(kNew, "<</Kids[" + ref(kFree) + "]>>");
      }, [](Pdf pdf) { pdf.add(kNew, "/V" + ref(kNew + 1)).sign(kNew + 1); }, "---+"},
+    {"a signature without an appearance that gains one", [](Pdf pdf) { pdf.edit(kSigned, "/AP<</N" + ref(kSignedLook) + ">>", ""); },
+     [](Pdf pdf) { pdf.add(kSigned, "/AP<</N" + ref(kSignedLook) + ">>"); }, "---+"},
     {"a widget on no page filled in", withWidgetOnNoPage, [](Pdf pdf) {
        pdf.add(kAddress, "/V(London)").add(kNew, "/AP<</N" + ref(kNameLook) + ">>");
      }, "-+++"},
