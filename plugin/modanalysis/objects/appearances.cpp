@@ -12,6 +12,7 @@ namespace {
 
 LAZY_ATOM(CharProcs, "CharProcs")
 LAZY_ATOM(G, "G")
+LAZY_ATOM(None, "None")
 
 enum Level { kState, kText, kMarkedContent, kLevels };
 constexpr struct Bracket {
@@ -35,7 +36,8 @@ constinit struct Use {
 
 class BalanceReader {
  public:
-  explicit BalanceReader(std::set<std::pair<Atom, Atom>>& uses) : m_uses(uses) {}
+  BalanceReader(std::set<std::pair<Atom, Atom>>& uses, std::vector<Atom>& lastingStates)
+      : m_uses(uses), m_lastingStates(lastingStates) {}
 
   bool isBalanced(std::string_view content) {
     ContentTokens tokens(content);
@@ -81,13 +83,16 @@ class BalanceReader {
     bool hasName = false;
     for (const ContentToken& operand : operands) {
       if (operand.kind != ContentToken::kName) continue;
-      m_uses.emplace(category, hostCore_AtomFromString(unescaped(operand.text.substr(1)).c_str()));
+      const Atom name = hostCore_AtomFromString(unescaped(operand.text.substr(1)).c_str());
+      m_uses.emplace(category, name);
+      if (category == ExtGState_K && m_open[kState] == 0) m_lastingStates.push_back(name);
       hasName = true;
     }
     return hasName;
   }
 
   std::set<std::pair<Atom, Atom>>& m_uses;
+  std::vector<Atom>& m_lastingStates;
   std::array<i64, kLevels> m_open = {};
   std::string m_nesting;  // the brackets that are awaited
   std::vector<ContentToken> m_operands;
@@ -127,9 +132,19 @@ class Appearances::Search {
   bool read(CosObj streamOrString, CosObj resources) {
     const Content& content = m_owner.contentOf(streamOrString);
     m_resources.insert(resources);
-    return content.isBalanced && !has(streamOrString, OC_K) &&
+    return content.isBalanced && !has(streamOrString, OC_K) && !leavesMaskOn(content, resources) &&
            std::ranges::all_of(content.uses,
                                [&](const auto& use) { return follow(use.first, use.second, resources); });
+  }
+
+  // Some readers then draw past the edges of the appearance.
+  static bool leavesMaskOn(const Content& content, CosObj resources) {
+    CCosObj mask;
+    for (const Atom name : content.lastingStates) {
+      const CosObj state = entryOf(entryOf(resources, ExtGState_K), name);
+      if (has(state, SMask_K)) mask = entryOf(state, SMask_K);
+    }
+    return !isNull(mask) && !isName(mask, None_K);
   }
 
   bool follow(Atom category, Atom name, CosObj resources) {
@@ -182,7 +197,7 @@ const Appearances::Content& Appearances::contentOf(CosObj streamOrString) {
   const CCosString string = streamOrString;
   const std::optional<std::string> text =
       string.getType() == kCosString ? std::string(string.value()) : soundContentOf(streamOrString);
-  content.isBalanced = text && BalanceReader(content.uses).isBalanced(*text);
+  content.isBalanced = text && BalanceReader(content.uses, content.lastingStates).isBalanced(*text);
   return content;
 }
 

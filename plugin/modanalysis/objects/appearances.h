@@ -22,7 +22,8 @@ class Appearances {
   struct Content {
     bool isBalanced = false;
     std::set<std::pair<Atom, Atom>> uses;  // categories of resources, and names in them
-    };
+    std::vector<Atom> lastingStates;       // that it sets outside q … Q, in their order
+  };
   const Content& contentOf(CosObj streamOrString);
 
   const Revision& m_document;

@@ -244,6 +244,7 @@ TEST_F(Prepared, ContentIsCutOnlyBetweenTokens) {
 
 TEST_F(Prepared, ANewAppearanceStaysInItsRectangle) {
   const std::string bad = ref(kNew + 1), glyphs = "<</Subtype/Type3/CharProcs<</a" + bad + ">>>>";
+  const std::string masks = "/ExtGState<</Masked<</SMask<</G" + ref(kNew + 2) + ">>>>/Clear<</SMask/None>>>>";
   const struct {
     std::string content, resources;
     bool isAllowed;
@@ -264,6 +265,9 @@ TEST_F(Prepared, ANewAppearanceStaysInItsRectangle) {
       {"/OfThePage Do", "", false},
       {"/Bad scn", "/Pattern<</Bad" + bad + ">>", false},
       {"/Bad gs", "/ExtGState<</Bad<</SMask<</G" + bad + ">>>>>>", false},
+      {"/Masked gs", masks, false},
+      {"/Masked gs q /Clear gs Q", masks, false},
+      {"q /Masked gs Q /Masked gs /Clear gs", masks, true},
       {"/Bad 9 Tf", "/Font<</Bad" + glyphs + ">>", false},
       {"/OfThePage 9 Tf", "", false},
   };
