@@ -159,6 +159,8 @@ const std::vector<LaterUpdate> kHiddenOrRevealed = {
    "----", 3, kEverything},
   {"one that a drawing misses", [](Pdf pdf) { pdf.edit(kResources, "/XObject<<", "/XObject<</Inner" + ref(kDisguised)); },
    "----", 3, kEverything},
+  {"a resource that nothing draws", [](Pdf pdf) { pdf.edit(kResources, "/XObject<<", "/XObject<</New" + ref(kDisguised)); },
+   "----", 3, kEverything},
   {"a missing object supplied", [](Pdf pdf) { pdf.put(kNeverWritten, pdf.textOf(kDisguised)); }, "----", 3, kEverything},
   {"a spare page put in", [](Pdf pdf) { setKids(pdf, {kSpawnedPage, kPage, kSecondPage, kSparePage}); }, "---+", 3, "Pages added: 1"},
   {"pages swapped", [](Pdf pdf) { setKids(pdf, {kSpawnedPage, kSecondPage, kPage}); }, "---+", 3, "Pages changed: 1"},

@@ -30,11 +30,11 @@ bool isExact(Compared how) {
 bool areDefaultResources(Compared how) {
   return how == Compared::kFieldResources || how == Compared::kFormResources;
 }
-bool isCategory(Compared how) {
-  return how == Compared::kFonts || how == Compared::kXObjects || how == Compared::kDefaultFonts;
+bool areFonts(Compared how) {
+  return how == Compared::kFonts || how == Compared::kDefaultFonts;
 }
 bool isOfResources(Compared how) {
-  return how == Compared::kResources || areDefaultResources(how) || isCategory(how);
+  return how == Compared::kResources || areDefaultResources(how) || areFonts(how);
 }
 
 // For what has no key that matters.
@@ -46,13 +46,12 @@ Compared below(Compared how) {
 Compared below(Compared how, Atom key) {
   if (how == Compared::kOneObject) return how;
   if (how == Compared::kLinked && key == kStructureDestination) return Compared::kInStructure;
-  if (isCategory(how)) return Compared::kExact;
+  if (areFonts(how)) return Compared::kExact;
   // We keep the encodings of the fonts that we add beside them. No reader looks there.
   const bool isOfFonts =
       key == Font_K || (how == Compared::kFormResources && isAmong(key, {Encoding_K, ToUnicode_K}));
   if (areDefaultResources(how)) return isOfFonts ? Compared::kDefaultFonts : Compared::kExact;
   if (how == Compared::kResources && key == Font_K) return Compared::kFonts;
-  if (how == Compared::kResources && key == XObject_K) return Compared::kXObjects;
   if (how == Compared::kCharacteristics && isAmong(key, {BC_K, BG_K})) return Compared::kColour;
   if (key == Resources_K) return Compared::kResources;
   return key == AP_K ? Compared::kExact : below(how);
@@ -280,16 +279,13 @@ bool Comparison::endsAt(const Pair& pair) {
   return true;
 }
 
-const MissingResources& Comparison::missingResources() {
-  if (!m_missing) m_missing.emplace(m_revision);
-  return *m_missing;
+const DrawnFonts& Comparison::drawnFonts() {
+  if (!m_drawnFonts) m_drawnFonts.emplace(m_revision);
+  return *m_drawnFonts;
 }
 
 bool Comparison::mayBeGained(Atom name, CosObj value, Compared how) {
-  if (!isCategory(how)) return false;
-  if (how != Compared::kDefaultFonts) {
-    if (missingResources().contains(how == Compared::kFonts ? Font_K : XObject_K, name)) return false;
-  }
+  if (!areFonts(how) || (how == Compared::kFonts && drawnFonts().lack(name))) return false;
   m_sets.settleNewBelow(value);
   return true;
 }

@@ -7,7 +7,7 @@
 
 #include <initializer_list>
 
-#include "plugin/modanalysis/objects/missing_resources.h"
+#include "plugin/modanalysis/objects/drawn_fonts.h"
 
 namespace modanalysis {
 
@@ -17,9 +17,8 @@ enum class Compared : u8 {
   kExact,   // numbers must be equal
   kLinked,  // actions, destinations and name trees: plain, and no further than to what has a step of its own
   kValue,   // of fields and signatures: the same, but exact
-  kResources,        // exact, but for the next two
+  kResources,        // exact, but for the next
   kFonts,            // may gain names that nothing draws with, as forms share them with pages
-  kXObjects,         // likewise
   kFieldResources,   // the /DR of a field: exact, but for the next
   kDefaultFonts,     // may gain any name
   kFormResources,    // the form's /DR: the same, and its XObjects may change
@@ -62,7 +61,7 @@ class Comparison {
   // Whether the two are one page, node, annotation or field of both documents.
   bool hasOwnStep(CosObj now, CosObj before) const;
   // Of the signed revision.
-  const MissingResources& missingResources();
+  const DrawnFonts& drawnFonts();
 
  private:
   struct Pair {
@@ -106,7 +105,7 @@ class Comparison {
   std::unordered_map<Pair, u32, PairHash> m_places;  // in m_nodes
   u32 m_firstUndecided = 0, m_holder = 0;
   Verdicts m_sameData, m_sameContents;
-  std::optional<MissingResources> m_missing;
+  std::optional<DrawnFonts> m_drawnFonts;
 };
 
 }  // namespace modanalysis

@@ -64,10 +64,11 @@ bool Templates::CompareSpawnedPgWithTemplate(const TreePage& page) {
   const Atom name = templateNameOf(page.dict);
   const CosObj templatePage = find(name);
   const auto holdsForm = [&](CosObj resources) {
+    const CosObj objects = entryOf(resources, XObject_K);
     // Readers look there for what the template draws and lacks.
-    return isFormOf(templatePage, entryOf(entryOf(resources, XObject_K), name)) &&
-           m_analysis.comparison.CompareDirect(resources, {}, {Font_K, XObject_K}, false,
-                                               Compared::kResources);
+    return isFormOf(templatePage, entryOf(objects, name)) &&
+           CCosDict(objects).forEach([&](Atom key, CCosObj) { return key == name; }) &&
+           m_analysis.comparison.CompareDirect(resources, {}, {Font_K}, false, Compared::kResources);
   };
   // From another /Parent it would inherit what no step has seen.
   return !isNull(templatePage) && entryOf(page.dict, Parent_K) == page.holder &&

@@ -1,7 +1,4 @@
-// The names that a document draws with and doesn't define. Whoever supplies one makes something appear.
-//
-// They are gathered for the whole document: readers look for what a stream's own resources lack in those of
-// whatever draws it.
+// The fonts that a document draws with, as far as new ones could take their place.
 #pragma once
 
 #include <string>
@@ -10,15 +7,17 @@
 
 namespace modanalysis {
 
-class MissingResources {
+class DrawnFonts {
  public:
   // Reads all that pages, templates and annotations draw.
-  explicit MissingResources(const Revision& revision);
+  explicit DrawnFonts(const Revision& revision);
 
-  // The category is Font or XObject. May be true for a name that is used for something else.
-  bool contains(Atom category, Atom name) const;
-  // Of the fonts that it draws with, those that have no number.
-  const std::vector<CosObj>& directFonts() const { return m_directFonts; }
+  // Whether something is drawn with this name and doesn't define it: whoever supplies the font makes a text
+  // appear. May be true for a name that is used for something else. Readers look for what a stream's own
+  // resources lack in those of whatever draws it.
+  bool lack(Atom name) const;
+  // Those that have no number.
+  const std::vector<CosObj>& direct() const { return m_direct; }
 
  private:
   using Names = std::unordered_set<std::string>;
@@ -37,8 +36,8 @@ class MissingResources {
   std::vector<Drawing> m_waiting;
   Objects m_seenForms, m_seenFonts, m_seenResources;
   std::unordered_map<CosObj, Names, CosObjHash> m_used;
-  Names m_fonts, m_objects;
-  std::vector<CosObj> m_directFonts;
+  Names m_lacking;
+  std::vector<CosObj> m_direct;
 };
 
 }  // namespace modanalysis

@@ -1,4 +1,4 @@
-#include "plugin/modanalysis/objects/missing_resources.h"
+#include "plugin/modanalysis/objects/drawn_fonts.h"
 
 #include "plugin/foundation/cos/cos_utilities.h"
 #include "plugin/modanalysis/objects/content_tokens.h"
@@ -19,7 +19,7 @@ void addNames(std::string_view content, std::unordered_set<std::string>& names) 
 
 }  // namespace
 
-MissingResources::MissingResources(const Revision& revision) {
+DrawnFonts::DrawnFonts(const Revision& revision) {
   for (const TreePage& page : revision.tree.pages()) addPage(page.dict, page.inherited(Resources_K));
   for (const auto& [name, page] : revision.templatePages) addPage(page, GetInheritedValue(page, Resources_K));
   while (!m_waiting.empty()) {
@@ -31,12 +31,11 @@ MissingResources::MissingResources(const Revision& revision) {
   m_used.clear();
 }
 
-bool MissingResources::contains(Atom category, Atom name) const {
-  return (category == Font_K ? m_fonts : m_objects)
-      .contains(std::string(hostCore_AtomGetString(name)).substr(0, kLongestName));
+bool DrawnFonts::lack(Atom name) const {
+  return m_lacking.contains(std::string(hostCore_AtomGetString(name)).substr(0, kLongestName));
 }
 
-void MissingResources::addPage(CosObj page, CosObj resources) {
+void DrawnFonts::addPage(CosObj page, CosObj resources) {
   m_waiting.push_back({entryOf(page, Contents_K), resources});
   if (const CosObj named = GetInheritedValue(page, Resources_K); named != resources)
     m_waiting.push_back({entryOf(page, Contents_K), named});
@@ -49,19 +48,19 @@ void MissingResources::addPage(CosObj page, CosObj resources) {
   }
 }
 
-void MissingResources::addForm(CosObj stream) {
+void DrawnFonts::addForm(CosObj stream) {
   if (isStream(stream) && m_seenForms.insert(stream).second)
     m_waiting.push_back({stream, entryOf(stream, Resources_K)});
 }
 
-void MissingResources::addFont(CCosObj font) {
+void DrawnFonts::addFont(CCosObj font) {
   if (!m_seenFonts.insert(font).second) return;
-  if (!font.isIndirect()) m_directFonts.push_back(font);
+  if (!font.isIndirect()) m_direct.push_back(font);
   for (const CCosObj glyph : membersOf(entryOf(font, CharProcs_K)))
     m_waiting.push_back({glyph, entryOf(font, Resources_K)});
 }
 
-void MissingResources::addResources(CosObj resources) {
+void DrawnFonts::addResources(CosObj resources) {
   if (!m_seenResources.insert(resources).second) return;
   for (const CCosObj object : membersOf(entryOf(resources, XObject_K)))
     if (!isName(entryOf(object, Subtype_K), Image_K)) addForm(object);
@@ -73,17 +72,14 @@ void MissingResources::addResources(CosObj resources) {
   }
 }
 
-void MissingResources::read(const Drawing& drawing) {
-  const CCosObj fonts = entryOf(drawing.resources, Font_K), objects = entryOf(drawing.resources, XObject_K);
-  for (const std::string& name : namesIn(drawing.streams)) {
-    const Atom key = hostCore_AtomFromString(name.c_str());
-    if (!has(fonts, key)) m_fonts.insert(name);
-    if (!has(objects, key)) m_objects.insert(name);
-  }
+void DrawnFonts::read(const Drawing& drawing) {
+  const CCosObj fonts = entryOf(drawing.resources, Font_K);
+  for (const std::string& name : namesIn(drawing.streams))
+    if (!has(fonts, hostCore_AtomFromString(name.c_str()))) m_lacking.insert(name);
 }
 
 // A name may be cut in two where a stream ends. Some readers join it.
-const MissingResources::Names& MissingResources::namesIn(CosObj streams) {
+const DrawnFonts::Names& DrawnFonts::namesIn(CosObj streams) {
   const auto [known, isNew] = m_used.try_emplace(streams);
   if (!isNew) return known->second;
   std::string carried;
