@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <utility>
 
+#include "plugin/core/field_lock.h"
+#include "plugin/core/form_fields.h"
 #include "plugin/core/signed_copy.h"
 #include "plugin/foundation/base/atoms.h"
 #include "plugin/mdp/references/dispatcher.h"
-#include "plugin/mdp/references/field_lock.h"
-#include "plugin/mdp/references/form_fields.h"
 #include "plugin/modanalysis/analysis_context.h"
 
 namespace {

@@ -2,11 +2,11 @@
 
 #include <cstdlib>
 
+#include "plugin/core/form_fields.h"
 #include "plugin/foundation/base/atoms.h"
 #include "plugin/foundation/cos/cos_document.h"
 #include "plugin/foundation/cos/cos_utilities.h"
 #include "plugin/mdp/digest/entries.h"
-#include "plugin/mdp/references/form_fields.h"
 #include "plugin/modanalysis/objects/object_sets.h"
 #include "plugin/modanalysis/objects/time_stamps.h"
 

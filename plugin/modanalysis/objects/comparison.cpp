@@ -30,9 +30,7 @@ bool isExact(Compared how) {
 bool areDefaultResources(Compared how) {
   return how == Compared::kFieldResources || how == Compared::kFormResources;
 }
-bool areFonts(Compared how) {
-  return how == Compared::kFonts || how == Compared::kDefaultFonts;
-}
+bool areFonts(Compared how) { return how == Compared::kFonts || how == Compared::kDefaultFonts; }
 bool isOfResources(Compared how) {
   return how == Compared::kResources || areDefaultResources(how) || areFonts(how);
 }

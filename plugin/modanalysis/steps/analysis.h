@@ -35,6 +35,7 @@ struct Analysis {
   Appearances appearances{current, newFonts};
   // Whether a field has the widgets that it had. Each of them asks.
   std::map<std::tuple<ObjectKind, u32, u32>, bool> sameKids;
+  std::optional<miSet<CQSText>> namesLockedSince;  // by later signatures; read when a field becomes read-only
   ChangeRecords& records;
   bool isAllowed = true;
 };

@@ -6,9 +6,6 @@
 
 namespace modanalysis {
 
-// Locking sets it, so it may come and go.
-inline constexpr u32 kFieldReadOnly = 0x1;
-
 // Whether a widget shows where it showed when signed, on screen and paper. The kind says what became of its
 // value.
 bool areFlagsKept(ObjectKind kind, u32 now, u32 before);

@@ -4,6 +4,8 @@
 #include <map>
 
 #include "host/api/pdmodel.h"
+#include "plugin/core/field_lock.h"
+#include "plugin/core/form_fields.h"
 #include "plugin/foundation/cos/cos_utilities.h"
 #include "plugin/modanalysis/objects/scalars.h"
 #include "plugin/modanalysis/objects/time_stamps.h"
@@ -30,12 +32,10 @@ struct Field {
   CCosObj value() const {
     return handle ? hostQuenForm_FieldGetValue(handle) : GetInheritedValue(widget, V_K);
   }
-  u32 flags() const {
-    return (handle ? hostQuenForm_FieldGetFlags(handle, 1) : widgetsFlags()) & ~kFieldReadOnly;
-  }
+  u32 flags() const { return handle ? hostQuenForm_FieldGetFlags(handle, 1) : widgetsFlags(); }
   u32 widgetsFlags() const {
     const CCosInteger flags = GetInheritedValue(widget, Ff_K);
-    return isNumber(flags) ? static_cast<u32>(flags.value()) & ~kFieldReadOnly : 0;
+    return isNumber(flags) ? static_cast<u32>(flags.value()) : 0;
   }
   bool isSignature() const { return isSignatureField(widget) || isSignatureField(dict); }
   bool isSigned() const { return isSignature() && has(value(), Contents_K); }
@@ -57,6 +57,22 @@ bool isNewSignature(const Analysis& analysis, const Field& field) {
   return field.isSigned() && isDict(entryOf(field.dict, V_K)) &&
          (id.objectNumber == 0 || analysis.sets.newObjects.contains(id) ||
           analysis.sets.modifiedObjects.contains(id));
+}
+
+miSet<CQSText> namesLockedSince(const Analysis& analysis) {
+  miSet<CQSText> names;
+  const auto addLockedBy = [&](CosObj lock) {
+    for (CPDField* const field : FieldLock(lock).lockedFields(analysis.current.document))
+      names.insert(fullNameOf(field));
+  };
+  for (const CosObj dict : analysis.current.fieldDicts) {
+    const Field field(dict);
+    if (!isNewSignature(analysis, field) || isTimeStamp(field.value())) continue;
+    addLockedBy(entryOf(dict, Lock_K));
+    for (const CosObj reference : elementsOf(entryOf(field.value(), Reference_K)))
+      addLockedBy(entryOf(reference, TransformParams_K));
+  }
+  return names;
 }
 
 // In all states and for all uses. The signed widget may be null; what it had already counts only when it
@@ -152,9 +168,21 @@ class FieldComparison {
 
   bool behaveAlike() {
     const auto annotFlagsOf = [](const Field& field) { return hostPDModel_AnnotGetFlags(field.widget); };
-    return inheritSame({DV_K, A_K, AA_K, SV_K}) && m_now.flags() == m_before.flags() &&
-           m_now.widgetsFlags() == m_before.widgetsFlags() &&
+    return inheritSame({DV_K, A_K, AA_K, SV_K}) && areSameFlags(m_now.flags(), m_before.flags()) &&
+           areSameFlags(m_now.widgetsFlags(), m_before.widgetsFlags()) &&
            areFlagsKept(m_kind, annotFlagsOf(m_now), annotFlagsOf(m_before));
+  }
+
+  // Some viewers show the value of a field that can be filled in, and the appearance of a read-only one.
+  bool areSameFlags(u32 now, u32 before) {
+    constexpr u32 kReadOnly = 0x1;
+    return now == before || (now == (before | kReadOnly) && isLockedSince());
+  }
+
+  bool isLockedSince() {
+    std::optional<miSet<CQSText>>& names = m_analysis.namesLockedSince;
+    if (!names) names = namesLockedSince(m_analysis);
+    return names->contains(fieldNameOf(m_now.widget));
   }
 
   bool standAlike(bool compareRects) {

@@ -119,6 +119,7 @@ TEST_F(Prepared, OnlySomeKeysMayDiffer) {
      }, [](Pdf pdf) { pdf.add(kNew, "/V" + ref(kNew + 1)).sign(kNew + 1); }, "---+"},
     {"a signature without an appearance that gains one", [](Pdf pdf) { pdf.edit(kSigned, "/AP<</N" + ref(kSignedLook) + ">>", ""); },
      [](Pdf pdf) { pdf.add(kSigned, "/AP<</N" + ref(kSignedLook) + ">>"); }, "---+"},
+    {"a field no longer read-only", [](Pdf pdf) { pdf.add(kTotal, "/Ff 1"); }, [](Pdf pdf) { pdf.edit(kTotal, "/Ff 1", "/Ff 0"); }, "----"},
     {"a widget on no page filled in", withWidgetOnNoPage, [](Pdf pdf) {
        pdf.add(kAddress, "/V(London)").add(kNew, "/AP<</N" + ref(kNameLook) + ">>");
      }, "-+++"},

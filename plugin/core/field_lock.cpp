@@ -1,9 +1,9 @@
-#include "plugin/mdp/references/field_lock.h"
+#include "plugin/core/field_lock.h"
 
 #include <algorithm>
 
+#include "plugin/core/form_fields.h"
 #include "plugin/foundation/base/atoms.h"
-#include "plugin/mdp/references/form_fields.h"
 
 FieldLock::FieldLock(CCosDict dict) {
   if (dict.getType() != kCosDict) return;
