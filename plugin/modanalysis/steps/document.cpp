@@ -108,13 +108,16 @@ bool CompareQuenFormDict(Analysis& analysis) {
 }
 
 bool CompareXFA(Analysis& analysis) {
-  const bool mayDataChange = analysis.permissions.allowFormFill;
-  if (!haveSameXFA(analysis) ||
-      (!mayDataChange && !analysis.comparison.CompareDirect(analysis.current.form, analysis.revision.form,
-                                                            {XFA_K}, false, Compared::kExact))) {
+  const bool hasNewData = !analysis.comparison.CompareDirect(analysis.current.form, analysis.revision.form,
+                                                             {XFA_K}, false, Compared::kExact);
+  if (!haveSameXFA(analysis) || (hasNewData && !analysis.permissions.allowFormFill)) {
     analysis.records.AddDocumentChange(DocumentChange::kXFA);
     return false;
   }
+  // Some viewers make the pages of such a document from the data.
+  const CCosBoolean needsRendering = entryOf(analysis.current.catalog, NeedsRendering_K);
+  if (hasNewData && needsRendering.getType() == kCosBoolean && needsRendering.value())
+    hostCore_Raise(kErrFailed);
   // Filling in replaces the data.
   analysis.sets.settleDeletedBelow(entryOf(analysis.revision.form, XFA_K));
   return true;

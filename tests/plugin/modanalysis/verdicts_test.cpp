@@ -63,6 +63,11 @@ TEST_F(AnalysisTest, LetsOnlyTheDataOfXFAChange) {
   const auto withOtherPage = [&] { return HandMadePdf(form).edit(kContent, "100", "900"); };
   EXPECT_EQ(verdictsOn(withOtherData()), "-+++");
   EXPECT_EQ(verdictsOn(withOtherTemplate()), "---+");
+  const HandMadePdf plain = form;
+  form.add(kCatalog, "/NeedsRendering true").endRevision();
+  EXPECT_EQ(verdictsOn(withOtherData()), "-??+") << "the lock's own check refuses such a form";
+  EXPECT_EQ(verdictsOn(withOtherPage()), "---+");
+  form = plain;
 
   hostTest_SetTable("XFA", 2, 1);
   gXFAHFT = hostCore_GetFunctionTable(XFA_K, 2);
