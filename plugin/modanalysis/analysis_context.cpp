@@ -11,6 +11,7 @@
 #include "plugin/modanalysis/steps/fields.h"
 #include "plugin/modanalysis/steps/name_trees.h"
 #include "plugin/modanalysis/steps/page_loop.h"
+#include "plugin/modanalysis/steps/structure.h"
 #include "plugin/modanalysis/walk/classification.h"
 
 using namespace modanalysis;
@@ -60,7 +61,8 @@ void dropRewrittenObjects(Analysis& analysis) {
 void runSteps(Analysis& analysis) {
   const ObjectSets& sets = analysis.sets;
   const bool isLock = analysis.permissions.analysisType == ModAnalysisType::kFieldMDP;
-  for (const auto step : {CompareCatalogs, CompareNamesDicts, CompareQuenFormDict, CompareXFA})
+  for (const auto step :
+       {CompareCatalogs, CompareNamesDicts, CompareQuenFormDict, CompareXFA, CompareStructure})
     if (!isLock && analysis.isRunning() && !step(analysis)) analysis.disallow();
   if (analysis.isRunning()) runPageLoop(analysis);
   if (analysis.isRunning()) compareFieldsWithoutWidgets(analysis);

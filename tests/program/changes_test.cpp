@@ -146,7 +146,7 @@ TEST_F(Changes, ByOtherProgramsAreNoFalseAlarm) {
 TEST_F(Changes, AreNeverNothingBelowABrokenCertification) {
   const HandMadePdf frozen = formWith("/Reference[<</TransformMethod/DocMDP/TransformParams<</P 1>>>>]",
                                       "/Perms<</DocMDP" + ref(kSignature) + ">>");
-  const Report report = verify(withUpdate(frozen, "a bookmark"));
+  const Report report = verify(withUpdate(frozen, "marked as tagged"));
   EXPECT_EQ(report.status, 1);
   EXPECT_EQ(report.below, "Document changes: other");
 }

@@ -124,7 +124,6 @@ const std::vector<LaterUpdate> kHonest = {
      pdf.add(kTotal, "/Ff 1").add(kFree, "/V" + ref(kNew));
      pdf.sign(kNew, "/SubFilter/adbe.pkcs7.detached/Reference[<</TransformMethod/FieldMDP/TransformParams<</Action/All>>>>]");
    }, "-+++", 0, "Signatures added: free"},
-  {"a bookmark", [](Pdf pdf) { pdf.add(kOutlines, "/First" + ref(kNew)).put(kNew, "<</Title(Start)>>"); }, "-+++", 0, kNothing},
   {"white space", [](Pdf pdf) { pdf.hide("\r\n \n"); }, "++++", 0, kNothing},
 };
 
@@ -276,6 +275,9 @@ const std::vector<LaterUpdate> kLocksAndTemplates = {
 // What objects of each kind may change, and nothing else.
 const std::vector<LaterUpdate> kAllowedKeys = {
   {"marked as tagged", [](Pdf pdf) { pdf.add(kCatalog, "/MarkInfo" + ref(kNew)).put(kNew, "<</Marked true>>"); }, "-+++", 0, kNothing},
+  {"a bookmark", [](Pdf pdf) { pdf.add(kOutlines, "/First" + ref(kNew)).put(kNew, "<</Title(Void)>>"); }, "---+", 3, "Document changes: bookmarks"},
+  {"a structure that speaks", [](Pdf pdf) { pdf.add(kCatalog, "/StructTreeRoot<</K<</S/P/ActualText(Pay 900)>>>>"); },
+   "---+", 3, "Document changes: tags for screen readers"},
   {"an output intent", [](Pdf pdf) { pdf.add(kCatalog, "/OutputIntents[<</S/GTS_PDFX>>]"); }, "---+", 3, "Document changes: document settings"},
   {"the form with an unknown key", [](Pdf pdf) { pdf.add(kForm, "/Unknown 1"); }, "---+", 3, "Document changes: form settings"},
   {"a page with an order for tabs", [](Pdf pdf) { pdf.add(kPage, "/Tabs/S/StructParents 0"); pdf.add(kPages, "/ITXT(5)"); }, "++++", 0, kNothing},
@@ -313,6 +315,7 @@ const std::vector<LaterUpdate> kAllowedKeys = {
      fillIn(pdf);
      pdf.add(kName, "/RV(Eve)/Type/Annot/AS/N/M(D:2026)/DA(/F 0 Tf)/MK<</R 0>>/BS<</W 1>>/TU()/Ff 0/DR<</Font<</F" + ref(kFont) + ">>>>");
    }, "-+++", 0, "Fields filled in: name"},
+  {"filled in and called otherwise", [](Pdf pdf) { fillIn(pdf); pdf.add(kName, "/TU(Pay 900)"); }, "---+", 3, "Fields filled in: name; Fields changed: name"},
   {"filled in with options", [](Pdf pdf) { fillIn(pdf); pdf.add(kName, "/Opt[]"); }, "---+", 3, "Fields filled in: name; Fields changed: name"},
   {"a choice made with a new option", [](Pdf pdf) { pdf.edit(kBare, "/V(a)/Opt[", "/V(b)/I[0]/TI 0/Opt[(b)"); }, "-++-", 0, "Fields filled in: bare"},
   {"a field that prints", [](Pdf pdf) { pdf.add(kFree, "/F 4"); }, "---+", 3, "Fields changed: free"},

@@ -19,15 +19,17 @@ constexpr struct {
   std::string_view comparedBySteps = "";  // these may not differ, but content alone doesn't tell
 } kRows[] = {
     // clang-format off
-    {kCatalog,   {},         "QuenForm DSS Extensions Version Metadata MarkInfo StructTreeRoot Outlines PieceInfo",
-                             "Pages Names AA OpenAction OCProperties Collection NeedsRendering Legal Perms"},
+    {kFrozen,    {},         "QuenForm DSS Extensions Version Metadata PieceInfo",
+                             "Pages Names AA OpenAction OCProperties Collection NeedsRendering Legal Perms "
+                             "Outlines StructTreeRoot"},
+    {kCatalog,   kFrozen,    "MarkInfo"},
     {kForm,      {},         "Fields CO SigFlags XFA DA DR"},
     {kPage,      {},         "Annots StructParents Tabs Contents PieceInfo LastModified",
                              "Resources MediaBox CropBox Rotate"},
     {kNode,      {},         "ITXT Kids Count Resources"},
     {kHolder,    {},         "Kids V", "Parent"},
     {kSameValue, {},         "Ff F AP DR M", "Parent Kids Rect P"},
-    {kFilledIn,  kSameValue, "V RV AS DA MK BS TU"},
+    {kFilledIn,  kSameValue, "V RV AS DA MK BS"},
     {kChosen,    kFilledIn,  "I TI Opt"},
     {kSigned,    kFilledIn,  ""},
     {kComment,   {},         "M NM StructParent", "Rect Contents"},
@@ -43,6 +45,12 @@ bool asText(Comparison& comparison, const Entry& entry) {
   const bool areStrings = entry.now.getType() == kCosString && entry.before.getType() == kCosString;
   return by<Compared::kValue>(comparison, entry) ||
          (areStrings && CQSText(entry.now) == CQSText(entry.before));
+}
+
+// What a screen reader calls the field. Programs add an empty one.
+bool asLabel(Comparison& comparison, const Entry& entry) {
+  const bool isEmpty = entry.now.getType() == kCosString && CQSText(entry.now).isEmpty();
+  return by<Compared::kValue>(comparison, entry) || (isNull(entry.before) && isEmpty);
 }
 
 bool asBackLink(Comparison& comparison, const Entry& entry) {
@@ -64,6 +72,7 @@ constexpr struct {
     {"AP BS DR Group OC OutputIntents", by<Compared::kExact>},
     {"P Parent", asBackLink},
     {"T", asText},
+    {"TU", asLabel},
     {"MK", asCharacteristics},
 };
 

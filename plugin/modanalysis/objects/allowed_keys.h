@@ -9,6 +9,7 @@
 namespace modanalysis {
 
 enum class ObjectKind : u8 {
+  kFrozen,  // the catalog where an author allows no changes
   kCatalog,
   kForm,
   kPage,

@@ -17,6 +17,8 @@ constinit CLazyAtom kTriggers[] = {
 
 // The place in the tagged structure that a link leads to.
 constinit CLazyAtom kStructureDestination{.name = "SD"};
+// The element of the text to which a bookmark leads.
+constinit CLazyAtom kStructureElement{.name = "SE"};
 
 bool isContainer(CCosObj object) { return isDict(object) || isArray(object) || isStream(object); }
 bool isAmong(Atom key, Keys keys) { return std::ranges::find(keys, key) != keys.end(); }
@@ -44,6 +46,7 @@ Compared below(Compared how) {
 Compared below(Compared how, Atom key) {
   if (how == Compared::kOneObject) return how;
   if (how == Compared::kLinked && key == kStructureDestination) return Compared::kInStructure;
+  if (how == Compared::kLinked && key == kStructureElement) return Compared::kOneObject;
   if (areFonts(how)) return Compared::kExact;
   // We keep the encodings of the fonts that we add beside them. No reader looks there.
   const bool isOfFonts =

@@ -63,9 +63,10 @@ void ChangeRecords::AddDocumentChange(DocumentChange change, CosObj object) {
 }
 
 const char* textOf(DocumentChange change) {
-  static constexpr const char* kTexts[] = {"actions",    "scripts",   "attachments",
-                                           "name trees", "layers",    "form settings",
-                                           "XFA",        "page tree", "document settings"};
+  static constexpr const char* kTexts[] = {
+      "actions",          "scripts", "attachments", "name trees", "layers",
+      "form settings",    "XFA",     "page tree",   "bookmarks",  "tags for screen readers",
+      "document settings"};
   return kTexts[static_cast<int>(change)];
 }
 

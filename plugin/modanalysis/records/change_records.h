@@ -84,6 +84,8 @@ enum class DocumentChange {
   kFormSettings,
   kXFA,
   kPageTree,
+  kBookmarks,
+  kTags,
   kSettings  // any other entry of the catalog
 };
 

@@ -18,6 +18,7 @@ constinit CatalogEntry kCatalogEntries[] = {
     {{.name = "OCProperties"}, Compared::kExact, DocumentChange::kLayers},
     {{.name = "Collection"}, Compared::kLinked, DocumentChange::kAttachments},
     {{.name = "NeedsRendering"}, Compared::kExact, DocumentChange::kXFA},
+    {{.name = "Outlines"}, Compared::kLinked, DocumentChange::kBookmarks},
 };
 
 bool comparePermissions(Analysis& analysis) {
@@ -80,7 +81,8 @@ bool CompareCatalogs(Analysis& analysis) {
     analysis.records.AddDocumentChange(entry.change, entryOf(now, entry.key));
     isSame = false;
   }
-  if (!analysis.allowedKeys.coverAllDifferences(ObjectKind::kCatalog, now, before)) {
+  const ObjectKind kind = analysis.permissions.allowFormFill ? ObjectKind::kCatalog : ObjectKind::kFrozen;
+  if (!analysis.allowedKeys.coverAllDifferences(kind, now, before)) {
     analysis.records.AddDocumentChange(DocumentChange::kSettings, now);
     isSame = false;
   }

@@ -13,6 +13,8 @@
 namespace modanalysis {
 namespace {
 
+LAZY_ATOM(StructParents, "StructParents")
+
 bool drawsOnly(CosObj page, std::string_view expected) {
   const std::vector<CCosObj> streams = oneOrMany(entryOf(page, Contents_K));
   const std::optional<std::string> text =
@@ -38,7 +40,9 @@ bool ComparePages(Analysis& analysis, const TreePage& now, const TreePage& befor
   const bool isSame =
       comparison.CompareStreams(entryOf(now.dict, Contents_K), entryOf(before.dict, Contents_K)) &&
       std::ranges::all_of(kInheritedPageKeys, inheritsSame) && haveSameHolder(now, before) &&
-      analysis.allowedKeys.coverAllDifferences(ObjectKind::kPage, now.dict, before.dict);
+      analysis.allowedKeys.coverAllDifferences(ObjectKind::kPage, now.dict, before.dict) &&
+      (!has(before.dict, StructParents_K) ||
+       comparison.CompareDirect(now.dict, before.dict, {StructParents_K}, false, Compared::kExact));
   if (isSame) analysis.sets.examine(now.dict);
   return isSame;
 }

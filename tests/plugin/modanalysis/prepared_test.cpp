@@ -86,6 +86,22 @@ void commentWithFont(Pdf pdf, const std::string& font) {
   putLook(pdf, font);
 }
 
+enum { kStructure = kNew, kDocument, kParagraph, kNextParagraph, kNewElement };
+void withStructure(Pdf pdf) {
+  pdf.add(kCatalog, "/StructTreeRoot" + ref(kStructure));
+  pdf.add(kOutlines, "/First<</Title(All)/SE" + ref(kDocument) + ">>");
+  pdf.put(kStructure, "<</K" + ref(kDocument) + "/ParentTree<</Nums[0[" + ref(kParagraph) +
+                          ref(kNextParagraph) + "]]>>>>");
+  pdf.put(kDocument,
+          "<</S/Document/P" + ref(kStructure) + "/K[" + ref(kParagraph) + ref(kNextParagraph) + "]>>");
+  pdf.put(kParagraph, "<</S/P/K 0/P" + ref(kDocument) + "/ActualText(Pay 100)>>")
+      .put(kNextParagraph, "<</S/P/K 1>>");
+}
+void addElement(Pdf pdf, const std::string& entries) {
+  pdf.edit(kStructure, "]]", "]1" + ref(kNewElement) + "]").edit(kDocument, "]", ref(kNewElement) + "]");
+  pdf.put(kNewElement, "<</S/Form/P" + ref(kDocument) + entries + ">>");
+}
+
 void withWidgetOnNoPage(Pdf pdf) {
   pdf.edit(kAddress, "/Kids[", "/Kids[" + ref(kNew))
       .put(kNew, "<</Subtype/Widget/Parent" + ref(kAddress) + ">>");
@@ -168,6 +184,23 @@ TEST_F(Prepared, ANewAppearanceLeavesTheFontsOfPagesAlone) {
      [](Pdf pdf) { fillInWithFont(pdf, "<</FontDescriptor" + ref(kDescriptor) + ">>"); }, "-+++"},
     {"a comment", withFonts, [](Pdf pdf) { commentWithFont(pdf, ref(kOfThePage)); }, "--++"},
     {"a comment with an old descriptor", withFonts, [](Pdf pdf) { commentWithFont(pdf, "<</FontDescriptor" + ref(kDescriptor) + ">>"); }, "---+"},
+  });
+}
+
+TEST_F(Prepared, ATaggedStructureSaysWhatItSaid) {
+  check({
+    {"an element for a field", withStructure, [](Pdf pdf) { addElement(pdf, "/K<</Type/OBJR/Obj" + ref(kFree) + ">>"); }, "-+++"},
+    {"an element around all others", withStructure, [](Pdf pdf) {
+       pdf.put(kNewElement, "<</S/Document/P" + ref(kStructure) + "/K[" + ref(kDocument) + "]>>").add(kStructure, "/RoleMap<<>>");
+       pdf.edit(kStructure, "/K" + ref(kDocument), "/K" + ref(kNewElement)).edit(kDocument, "/P" + ref(kStructure), "/P" + ref(kNewElement));
+     }, "-+++"},
+    {"with a text of its own", withStructure, [](Pdf pdf) { addElement(pdf, "/Alt(Void)/K<</Type/OBJR/Obj" + ref(kFree) + ">>"); }, "---+"},
+    {"an element for the page's text", withStructure, [](Pdf pdf) { addElement(pdf, "/K[0]"); }, "---+"},
+    {"another text", withStructure, [](Pdf pdf) { pdf.edit(kParagraph, "100", "900"); }, "---+"},
+    {"another order", withStructure, [](Pdf pdf) { pdf.edit(kDocument, ref(kParagraph) + ref(kNextParagraph), ref(kNextParagraph) + ref(kParagraph)); }, "---+"},
+    {"an element gone", withStructure, [](Pdf pdf) { pdf.edit(kDocument, ref(kParagraph), ""); }, "---+"},
+    {"a page's text with another element", withStructure, [](Pdf pdf) { pdf.edit(kStructure, "[0[" + ref(kParagraph), "[0[" + ref(kNextParagraph)); }, "---+"},
+    {"a page with other elements", [](Pdf pdf) { pdf.add(kPage, "/StructParents 0"); }, [](Pdf pdf) { pdf.edit(kPage, "Parents 0", "Parents 1"); }, "---+"},
   });
 }
 

@@ -1,0 +1,168 @@
+#include "plugin/modanalysis/steps/structure.h"
+
+#include <algorithm>
+#include <map>
+
+namespace modanalysis {
+namespace {
+
+LAZY_ATOM(ActualText, "ActualText")
+LAZY_ATOM(Alt, "Alt")
+LAZY_ATOM(Document, "Document")
+LAZY_ATOM(IDTree, "IDTree")
+LAZY_ATOM(MCID, "MCID")
+LAZY_ATOM(Namespaces, "Namespaces")
+LAZY_ATOM(Obj, "Obj")
+LAZY_ATOM(ParentTree, "ParentTree")
+LAZY_ATOM(ParentTreeNextKey, "ParentTreeNextKey")
+LAZY_ATOM(RoleMap, "RoleMap")
+
+bool speaks(CosObj element) {
+  return std::ranges::any_of(Keys{ActualText_K, Alt_K, E_K, MCID_K},
+                             [&](Atom key) { return has(element, key); });
+}
+
+bool isSameReference(CosObj now, CosObj before) {
+  return isSameObject(now, before) || (isNull(now) && isNull(before));
+}
+
+// By number. Pages and annotations find their elements there.
+using Parents = std::multimap<i32, CCosObj>;
+Parents parentsIn(CosObj tree) {
+  Parents parents;
+  Objects seen;
+  for (std::vector<CCosObj> waiting{tree}; !waiting.empty();) {
+    const CCosObj node = waiting.back();
+    waiting.pop_back();
+    if (!seen.insert(node).second) continue;
+    const std::vector<CCosObj> kids = elementsOf(entryOf(node, Kids_K)),
+                               entries = elementsOf(entryOf(node, Nums_K));
+    waiting.insert(waiting.end(), kids.begin(), kids.end());
+    for (size_t i = 0; i + 1 < entries.size(); i += 2)
+      if (entries[i].getType() == kCosInteger)
+        parents.emplace(CCosInteger(entries[i]).value(), entries[i + 1]);
+  }
+  return parents;
+}
+
+bool keepParents(CosObj now, CosObj before) {
+  const Parents signedParents = parentsIn(before);
+  Parents parents = parentsIn(now);
+  std::erase_if(parents, [&](const auto& entry) { return !signedParents.contains(entry.first); });
+  return std::ranges::equal(parents, signedParents, [](const auto& a, const auto& b) {
+    return a.first == b.first &&
+           std::ranges::equal(oneOrMany(a.second), oneOrMany(b.second), isSameReference);
+  });
+}
+
+class StructureComparison {
+ public:
+  explicit StructureComparison(Analysis& analysis) : m_analysis(analysis) {}
+
+  bool isSame() {
+    const CosObj now = entryOf(m_analysis.current.catalog, StructTreeRoot_K),
+                 before = entryOf(m_analysis.revision.catalog, StructTreeRoot_K);
+    return keepsSettings(now, before) && keepsKids(entryOf(now, K_K), entryOf(before, K_K)) &&
+           keepParents(entryOf(now, ParentTree_K), entryOf(before, ParentTree_K)) && keepsElements(before);
+  }
+
+ private:
+  // Of the whole tree. Programs add an empty map of roles.
+  bool keepsSettings(CosObj now, CosObj before) {
+    Comparison& comparison = m_analysis.comparison;
+    return isNull(before) ||
+           (comparison.CompareDirect(
+                now, before, {K_K, ParentTree_K, ParentTreeNextKey_K, IDTree_K, Namespaces_K, RoleMap_K},
+                true, Compared::kExact) &&
+            comparison.CompareDirect(entryOf(now, RoleMap_K), entryOf(before, RoleMap_K), {}, true,
+                                     Compared::kExact));
+  }
+
+  bool keepsElements(CosObj root) {
+    bool areKept = true;
+    walkBelow(entryOf(root, K_K), [&](CCosObj object) {
+      if (object == root || isStream(object) || m_analysis.revision.hasOwnStep(object)) return false;
+      areKept = areKept &&
+                (!hasChanged(object) || keepsAllButKids(m_analysis.current.counterpartOf(object), object));
+      return areKept;
+    });
+    return areKept;
+  }
+
+  bool hasChanged(CosObj object) const {
+    const ObjectSets& sets = m_analysis.sets;
+    const CPDFObjID id(object);
+    return sets.modifiedObjects.contains(id) || sets.deletedObjects.contains(id) ||
+           sets.newObjects.contains(id);
+  }
+
+  bool keepsAllButKids(CosObj now, CosObj before) {
+    if (isArray(before)) return isArray(now) && keepsKids(now, before);
+    return isDict(now) && isDict(before) &&
+           std::ranges::all_of(entriesOf(now, before), [&](const Entry& entry) {
+             if (entry.key == K_K) return keepsKids(entry.now, entry.before);
+             const bool isWrapped = entry.key == P_K && isNewDocument(entry.now);
+             return isSame(isWrapped ? entryOf(entry.now, P_K) : entry.now, entry.before);
+           });
+  }
+
+  // Some programs put one around all elements of a tree that had several at its top.
+  bool isNewDocument(CosObj element) const {
+    return isName(entryOf(element, S_K), Document_K) && !speaks(element) &&
+           m_analysis.sets.newObjects.contains(CPDFObjID(element));
+  }
+
+  std::vector<CCosObj> unwrapped(CosObj kids) const {
+    const std::vector<CCosObj> all = oneOrMany(kids);
+    return all.size() == 1 && isNewDocument(all.front()) ? oneOrMany(entryOf(all.front(), K_K)) : all;
+  }
+
+  // The order is that in which they are spoken.
+  bool keepsKids(CosObj now, CosObj before) {
+    const std::vector<CCosObj> signedKids = oneOrMany(before);
+    auto next = signedKids.begin();
+    return std::ranges::all_of(unwrapped(now),
+                               [&](CCosObj kid) {
+                                 if (next == signedKids.end() || !isSame(kid, *next))
+                                   return m_analysis.permissions.allowFormFill && isSilent(kid);
+                                 ++next;
+                                 return true;
+                               }) &&
+           next == signedKids.end();
+  }
+
+  // What it refers to is compared by itself.
+  bool isSame(CCosObj now, CCosObj before) {
+    return now.isIndirect() || before.isIndirect()
+               ? isSameReference(now, before)
+               : m_analysis.comparison.CompareDirect(now, before, Compared::kOneObject);
+  }
+
+  // A new element for annotations alone. The text of pages was signed with its elements.
+  bool isSilent(CosObj element) {
+    for (std::vector<CCosObj> waiting{element}; !waiting.empty();) {
+      const CCosObj kid = waiting.back();
+      waiting.pop_back();
+      const bool isNew = !kid.isIndirect() || m_analysis.sets.newObjects.contains(CPDFObjID(kid));
+      if (!isDict(kid) || !isNew || speaks(kid)) return false;
+      if (has(kid, Obj_K) || !m_silent.insert(kid).second) continue;
+      const std::vector<CCosObj> kids = oneOrMany(entryOf(kid, K_K));
+      waiting.insert(waiting.end(), kids.begin(), kids.end());
+    }
+    return true;
+  }
+
+  Analysis& m_analysis;
+  Objects m_silent;
+};
+
+}  // namespace
+
+bool CompareStructure(Analysis& analysis) {
+  if (StructureComparison(analysis).isSame()) return true;
+  analysis.records.AddDocumentChange(DocumentChange::kTags,
+                                     entryOf(analysis.current.catalog, StructTreeRoot_K));
+  return false;
+}
+
+}  // namespace modanalysis

@@ -1,0 +1,13 @@
+// The step that compares the tagged structure, which screen readers speak. Programs add to it the fields and
+// comments that they add to pages.
+#pragma once
+
+#include "plugin/modanalysis/steps/analysis.h"
+
+namespace modanalysis {
+
+// Whether the elements that were there are as they were, and the new ones say nothing by themselves. It
+// records a difference.
+bool CompareStructure(Analysis& analysis);
+
+}  // namespace modanalysis
