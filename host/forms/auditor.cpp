@@ -7,6 +7,7 @@
 #include "host/api/auditor.h"
 #include "host/api/coretool.h"
 #include "host/core/provide.h"
+#include "host/core/work.h"
 #include "host/documents/names.h"
 #include "host/documents/objects.h"
 #include "host/forms/object_graph.h"
@@ -87,7 +88,7 @@ u32 regionCode(const tagAuditorStack::Step& step, bool isFirst) {
   if (container == kAuditorFormField && step.key == "V"_name) return kAuditorValue;
   if (isOneOf(step.key, {"DocMDP"_name, "UR3"_name})) return kAuditorValue;
   if (container && step.key == "AP"_name) return kAuditorAppearanceDict;
-  return step.nature.isFont ? kAuditorFont : 0;
+  return step.nature.isFont ? u32{kAuditorFont} : 0;
 }
 
 // Anybody can write /Type /Pages, and what has this code may change.
@@ -187,6 +188,7 @@ class Walker {
   }
 
   u32 report(u32 place, const Way& way) {
+    work.spend(std::ssize(way));
     tagAuditorStack stack;
     for (u32 number : way) {
       const ObjectGraph::Link& link = graph_.links[number];
