@@ -195,25 +195,40 @@ class PagePair {
   std::vector<Signed> m_paired;  // current annotations in their order, with the positions that they had
 };
 
-// Spawning may put further parts in front of a field's name. The widgets of one field may differ in size.
-CosObj counterpartIn(const std::vector<CCosObj>& annots, CosObj widget) {
-  for (const auto nameOfWidget : {fieldNameOf, unqualifiedNameOf}) {
-    const CQSText name = nameOfWidget(widget);
-    CCosObj first;
+// Those of a template, by the names of their fields. Spawning may put further parts in front of a name.
+class TemplateWidgets {
+ public:
+  explicit TemplateWidgets(const std::vector<CCosObj>& annots) {
     for (const CCosObj annot : annots) {
-      if (!CosObjIsWidgetAnnot(annot) || nameOfWidget(annot) != name) continue;
-      if (isNoLarger(widget, annot)) return annot;
-      if (isNull(first)) first = annot;
+      if (!CosObjIsWidgetAnnot(annot)) continue;
+      m_byName.emplace(fieldNameOf(annot), annot);
+      m_byLastPart.emplace(unqualifiedNameOf(annot), annot);
     }
-    if (!isNull(first)) return first;
   }
-  return {};
-}
 
-void matchSpawnedWidget(Analysis& analysis, CosObj widget, const std::vector<CCosObj>& originals,
-                        i32 pageIndex) {
+  // The null object when there is none.
+  CosObj counterpartOf(CosObj widget) const {
+    const CosObj namesake = choose(m_byName, fieldNameOf(widget), widget);
+    return isNull(namesake) ? choose(m_byLastPart, unqualifiedNameOf(widget), widget) : namesake;
+  }
+
+ private:
+  using ByName = std::multimap<CQSText, CosObj>;
+
+  // The widgets of one field may differ in size.
+  static CosObj choose(const ByName& widgets, const CQSText& name, CosObj widget) {
+    const auto [first, end] = widgets.equal_range(name);
+    const auto fitting =
+        std::find_if(first, end, [&](const auto& entry) { return isNoLarger(widget, entry.second); });
+    return first == end ? CosObj() : fitting == end ? first->second : fitting->second;
+  }
+
+  ByName m_byName, m_byLastPart;
+};
+
+void matchSpawnedWidget(Analysis& analysis, CosObj widget, const TemplateWidgets& originals, i32 pageIndex) {
   if (!analysis.judges(fieldNameOf(widget))) return;
-  const CosObj original = counterpartIn(originals, widget);
+  const CosObj original = originals.counterpartOf(widget);
   if (isNull(original)) return recordNewField(analysis, widget, pageIndex);
   FieldDifference difference = compareWithTemplate(analysis, widget, original);
   difference.isAllowed &= analysis.permissions.fieldLevelOnly || isNoLarger(widget, original);
@@ -228,12 +243,13 @@ void matchAnnotations(Analysis& analysis, NumberedPage now, NumberedPage before)
 
 void matchAnnotationsWithTemplate(Analysis& analysis, NumberedPage spawned, CosObj templatePage) {
   const std::vector<CCosObj> originals = annotationsOf(templatePage);
+  const TemplateWidgets originalWidgets(originals);
   size_t next = 0;  // they mostly come in the template's order
   for (const CCosObj annot : annotationsOf(spawned.dict)) {
     if (!analysis.isRunning()) return;
     analysis.sets.examine(annot);
     if (isWidgetOfField(annot)) {
-      matchSpawnedWidget(analysis, annot, originals, spawned.index);
+      matchSpawnedWidget(analysis, annot, originalWidgets, spawned.index);
     } else if (isJudged(analysis, annot)) {
       bool isFound = false;
       for (size_t tries = 0; tries < originals.size() && !isFound; ++tries) {
