@@ -381,6 +381,12 @@ const Entry* CrossReferences::find(u32 number, i32 age) const {
   return at != entries_.end() && at->number == number ? &*at : nullptr;
 }
 
+bool CrossReferences::isReplaced(const Entry& entry) const {
+  for (const Entry* newer = find(entry.number); newer->age < entry.age; ++newer)
+    if (newer->isInUse() && !newer->isSamePlace(entry)) return true;
+  return false;
+}
+
 void CrossReferences::add(Section section, std::vector<Entry> entries) {
   sections_.push_front(std::move(section));
   --newest_;

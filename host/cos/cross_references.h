@@ -51,6 +51,8 @@ class CrossReferences {
   const Entry* find(u32 number) const;
   // What it said when the section of this age was the newest.
   const Entry* find(u32 number, i32 age) const;
+  // Whether a newer section has its object in use at another place.
+  bool isReplaced(const Entry& entry) const;
   i32 ageOf(size_t section) const { return newest_ + static_cast<i32>(section); }
 
   // Newest first.

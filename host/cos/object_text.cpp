@@ -116,6 +116,12 @@ void ObjectText::dictionary(const Dict& dict, bool isCatalog, bool isOfStream) {
       member(value, name == plain);
     }
   }
+  if (isUpdate) {
+    for (const NameId key : dict.nulls) {
+      appendName(text, store_.names().text(key));
+      text += " null";
+    }
+  }
   if (needsLength) text += "/Length " + std::to_string(dataLength);
   text += ">>";
 }

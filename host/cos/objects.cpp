@@ -89,7 +89,8 @@ void ObjectStore::moveValue(Slot from, Slot to) {
 }
 
 void ObjectStore::put(Slot dict, NameId key, Slot value) {
-  auto& entries = objects_[dict].as<Dict>()->entries;
+  auto& [entries, nulls] = *objects_[dict].as<Dict>();
+  std::erase(nulls, key);
   const auto known =
       std::find_if(entries.begin(), entries.end(), [&](const auto& entry) { return entry.first == key; });
   if (known == entries.end()) {

@@ -22,6 +22,7 @@ class StreamData;
 using Slot = u32;
 
 struct Reference {
+  friend bool operator==(const Reference&, const Reference&) = default;
   u32 number = 0;
   u16 generation = 0;
 };
@@ -40,6 +41,8 @@ class String {
 // In the order in which keys were first put. A value is never 0.
 struct Dict {
   std::vector<std::pair<NameId, Slot>> entries;
+  // Keys that had the value null in the file. That is no entry, but some readers take it for one.
+  std::vector<NameId> nulls;
   Slot get(NameId key) const;
 };
 

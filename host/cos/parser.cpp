@@ -257,7 +257,11 @@ void Parser::dictionary(Slot into) {
     skipSpace();
     note(kStrayToken, peek() == '>');
     const bool isHarmlessText = peek() == '(' && !(slips() & kBareReturn);
-    dict.entries.emplace_back(key, peek() == '>' ? 0 : member(into));
+    const bool isNull = peek() == 'n';
+    const Slot value = peek() == '>' ? 0 : member(into);
+    if (isNull && !value) dict.nulls.push_back(key);
+    note(kNullValue, !value);
+    dict.entries.emplace_back(key, value || !references_ ? value : store_.add(into));
     if (isHarmlessText) unnote(kBareReturn);
   }
   note(kMissingBracket, !isClosed);
@@ -286,6 +290,9 @@ void Parser::settleEntries(Dict& dict) {
     }
     kept = std::exchange(repeated, 0);
   }
+  std::erase_if(dict.nulls, [&](NameId key) {
+    return dict.entries[std::ranges::lower_bound(order, std::pair(key, size_t{0}))->second].second != 0;
+  });
   std::erase_if(dict.entries, [](const auto& entry) { return entry.second == 0; });
 }
 

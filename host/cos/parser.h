@@ -17,7 +17,7 @@ inline constexpr size_t kLongestNumber = 32, kLongestName = 127;
 inline constexpr int kDeepestUsualNesting = 32;
 
 // What was forgiven on the way. Other readers forgive it too, each in a way of its own.
-enum Slip : u8 {
+enum Slip : u16 {
   kStrayToken = 1 << 0,  // also a malformed one, and a missing value
   kMissingBracket = 1 << 1,
   kBadEscape = 1 << 2,    // in a name
@@ -28,6 +28,7 @@ enum Slip : u8 {
   // In a string, where most readers don't make a line feed of it. In the value of a key it does no harm:
   // those are texts, while a table of colours stands in an array or by itself.
   kBareReturn = 1 << 7,
+  kNullValue = 1 << 10,  // of a key, which most readers take for an entry; only noted with references
 };
 using Slips = unsigned;
 
@@ -84,7 +85,8 @@ class Parser : public Scanner {
 
   // Reads the next object as the value of this slot. Its direct members get slots of their own.
   void object(Slot into);
-  // From now on it adds each reference that it meets to these, also those that lead nowhere.
+  // From now on it adds each reference that it meets to these, also those that lead nowhere, and keeps the
+  // keys whose value is null.
   void noteReferences(std::vector<Reference>& references) { references_ = &references; }
 
  private:

@@ -38,7 +38,9 @@ constexpr char kMark[] = "a string, comment or stream holds what looks like an o
 constexpr char kLinearized[] = "a linearization holds only since the file grew";
 constexpr char kGeneration[] = "a reference has another generation than its object";
 constexpr char kNowhere[] = "a new reference leads nowhere";
-constexpr char kRebuilt[] = "a reference leads nowhere, and readers that repair this find other objects";
+constexpr char kNull[] = "a key with the value null has come or gone";
+constexpr char kReplaced[] = "a freed object, or a part of it, was replaced";
+constexpr char kRebuilt[] = "readers that repair the file find other objects";
 
 std::string padded(size_t number, size_t digits = 10) {
   return std::string(digits - to_string(number).size(), '0') + to_string(number);
@@ -83,6 +85,7 @@ void wakeLinearization(Pdf pdf) {
   pdf.spoil("/L 0000000000", "/L " + padded(pdf.endRevision().bytes().size()));
 }
 void dangle(Pdf pdf) { pdf.put(7, "[9 0 R]"); }
+void signNull(Pdf pdf) { pdf.add(3, "/Rotate null"); }
 void packSpare(Pdf pdf) { pdf.put(7, "[8 0 R]").put(8, "<<>>").pack(12, {8}); }
 
 // clang-format off
@@ -238,6 +241,14 @@ const std::vector<OddBytes> kPrepared = {
   {"signed with an offset beyond the end", [](Pdf pdf) {
      pdf.hide(std::string(8999 - pdf.bytes().size(), ' ')).put(19, "1");
    }, "a signed object reaches into what was appended", [](Pdf pdf) { pdf.put(7, "[9 0 R]").point(9, 9000); }},
+  {"a new null", [](Pdf pdf) { pdf.add(3, "/Rotate null"); }, kNull},
+  {"the same behind a reference", [](Pdf pdf) { pdf.add(3, "/Rotate 7 0 R"); }, kNull},
+  {"the same in a new object", [](Pdf pdf) { pdf.put(7, "[10 0 R]").put(10, "<</Rotate null>>"); }, kNull},
+  {"an object that becomes null", [](Pdf pdf) { pdf.put(8, "null"); }, kNull, [](Pdf pdf) { pdf.put(8, "90").add(3, "/Rotate 8 0 R"); }},
+  {"a signed null", [](Pdf pdf) { pdf.add(3, "/Tabs/R"); }, kFine, signNull},
+  {"the same, copied", [](Pdf pdf) { pdf.put(7, "[10 0 R]").put(10, "<</Rotate null>>"); }, kFine, signNull},
+  {"the same, replaced", [](Pdf pdf) { pdf.edit(3, "null", "90"); }, kFine, signNull},
+  {"the same, gone", [](Pdf pdf) { pdf.edit(3, "/Rotate null", ""); }, kNull, signNull},
   {"an object stream freed", [](Pdf pdf) { pdf.free(12); }, kMisplaced, packSpare},
   {"an object stream replaced", [](Pdf pdf) { pdf.edit(12, "/ObjStm", "/Other"); }, kMisplaced, packSpare},
 
@@ -255,10 +266,10 @@ const std::vector<OddBytes> kPrepared = {
 
   {"signed with a reference to nothing", [](Pdf pdf) { content(pdf.put(7, "[9 0 R 1]"), "q Q", " "); }, kFine, dangle},
   {"an object freed", [](Pdf pdf) { pdf.free(4); }, kFine},
-  {"the same, beside compressed ones", [](Pdf pdf) { pdf.free(4); }, "a reference leads nowhere, and readers that repair this lose compressed objects", packSpare},
+  {"the same, beside compressed ones", [](Pdf pdf) { pdf.free(4); }, "readers that repair the file lose compressed objects", packSpare},
   {"the same, by a stream of cross-references", [](Pdf pdf) { pdf.free(4).put(10, "1").pack(11, {10}); }, kFine, packSpare},
-  {"an object replaced, then freed", [](Pdf pdf) { pdf.put(7, "1").endRevision().free(7); }, kRebuilt},
-  {"an object freed, and its part replaced", [](Pdf pdf) { pdf.free(7).put(8, "1"); }, kRebuilt, [](Pdf pdf) { pdf.put(7, "[8 0 R]"); }},
+  {"an object replaced, then freed", [](Pdf pdf) { pdf.put(7, "1").endRevision().free(7); }, kReplaced},
+  {"an object freed, and its part replaced", [](Pdf pdf) { pdf.free(7).put(8, "1"); }, kReplaced, [](Pdf pdf) { pdf.put(7, "[8 0 R]"); }},
   {"a signed twin", [](Pdf pdf) { pdf.free(7); }, kRebuilt, [](Pdf pdf) { pdf.put(8, "(\n4 0 obj)"); }},
   {"an earlier twin of a higher generation", [](Pdf pdf) { pdf.free(7); }, kRebuilt, [](Pdf pdf) { pdf.hide("4 1 obj 1 endobj\n"); }},
   {"a signed object for the reference to nothing", touch, kRebuilt, [](Pdf pdf) { dangle(pdf.hide("9 0 obj 1 endobj\n")); }},

@@ -38,4 +38,15 @@ Reach reachFrom(const std::vector<Reference>& references, StoredObjects& objects
   return reach;
 }
 
+Reach reachFreed(const Reach& now, StoredObjects& objects, i32 signedAge) {
+  std::vector<Reference> freed;
+  for (const u32 number : now.nowhere) {
+    const Entry* then = objects.references().find(number, signedAge);
+    if (then && then->isInUse()) freed.push_back({number, then->generation});
+  }
+  Reach inUse;
+  for (const Reach::Found& found : now.objects) inUse.numbers.insert(found.entry->number);
+  return reachFrom(freed, objects, signedAge, inUse);
+}
+
 }  // namespace host::cos

@@ -8,9 +8,9 @@
 namespace host::cos {
 namespace {
 
-constexpr char kOtherObjects[] = "a reference leads nowhere, and readers that repair this find other objects";
+constexpr char kOtherObjects[] = "readers that repair the file find other objects";
 // Lines are read in short pieces, and what is cut by that gets lost.
-constexpr i64 kLongestLead = 32, kLongestHead = 64;
+constexpr i64 kLongestHead = 64;
 
 }  // namespace
 
@@ -26,7 +26,8 @@ RebuiltView::RebuiltView(StoredObjects& objects) : objects_(objects) {
 
 void RebuiltView::noteHead(const RebuildMark& mark) {
   isUnclear_ |= mark.number < 0 || mark.generation < 0;
-  const bool isFirst = beginsLine(mark.start), followsEnd = textBefore(mark.start).ends_with("endobj");
+  const bool isFirst = objects_.beginsLine(mark.start),
+             followsEnd = objects_.textBefore(mark.start).ends_with("endobj");
   const auto note = [&](i64 number) {
     Head& head = heads_[number];
     head = {mark.start, std::max(head.generation, mark.generation), isFirst, followsEnd};
@@ -35,18 +36,6 @@ void RebuiltView::noteHead(const RebuildMark& mark) {
   // A long line may be cut between the digits.
   if (!isFirst && !followsEnd)
     for (i64 power = 10; power <= mark.number; power *= 10) note(mark.number % power);
-}
-
-// Without the blanks at its end.
-std::string_view RebuiltView::textBefore(i64 place) {
-  const size_t count = static_cast<size_t>(std::min(place, kLongestLead));
-  const std::string_view text = objects_.bytesAt(place - static_cast<i64>(count), count).substr(0, count);
-  return text.substr(0, text.find_last_not_of(" \t") + 1);
-}
-
-bool RebuiltView::beginsLine(i64 place) {
-  const std::string_view text = textBefore(place);
-  return !text.empty() && isLineEnd(text.back());
 }
 
 void RebuiltView::requireFound(const Reach::Found& found, i64 signedEnd) {
@@ -68,32 +57,24 @@ void RebuiltView::requireSame(const Reach& now, i32 signedAge, i64 signedEnd) {
   require(!isUnclear_ && lastTrailer_ > 0 && isLineEnd(objects_.bytesAt(lastTrailer_ - 1, 1)[0]),
           kOtherObjects);
   for (const Reach::Found& found : now.objects) {
-    require(found.entry->kind == Entry::Kind::kPlain,
-            "a reference leads nowhere, and readers that repair this lose compressed objects");
+    require(found.entry->kind == Entry::Kind::kPlain, "readers that repair the file lose compressed objects");
   }
   for (const Reach::Found& found : now.objects) requireFound(found, signedEnd);
 
-  // What was freed comes back, with all that it leads to. That must be what was signed.
-  std::vector<Reference> freed;
-  for (const u32 number : now.nowhere) {
-    const Entry* then = objects_.references().find(number, signedAge);
-    if (then && then->kind == Entry::Kind::kPlain) {
-      freed.push_back({number, then->generation});
-    } else {
-      require(number == 0 || !heads_.contains(number), kOtherObjects);
-    }
-  }
-  Reach inUse;
-  for (const Reach::Found& found : now.objects) inUse.numbers.insert(found.entry->number);
-  const Reach revived = reachFrom(freed, objects_, signedAge, inUse);
-  for (const Reach::Found& found : revived.objects) {
+  const Reach freed = reachFreed(now, objects_, signedAge);
+  for (const Reach::Found& found : freed.objects) {
     if (found.entry->kind == Entry::Kind::kPlain) {
       requireFound(found, signedEnd);
     } else {
       require(!heads_.contains(found.entry->number), kOtherObjects);
     }
   }
-  for (const u32 number : revived.nowhere) require(number == 0 || !heads_.contains(number), kOtherObjects);
+  for (const std::vector<u32>& numbers : {now.nowhere, freed.nowhere}) {
+    for (const u32 number : numbers) {
+      const Entry* then = objects_.references().find(number, signedAge);
+      require(number == 0 || (then && then->isInUse()) || !heads_.contains(number), kOtherObjects);
+    }
+  }
 }
 
 }  // namespace host::cos

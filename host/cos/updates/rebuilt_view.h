@@ -1,4 +1,4 @@
-// What poppler makes of a file whose last section is a table, once it meets a reference that leads nowhere:
+// What poppler makes of a file whose last section is a table, once it looks up an object that nobody lists:
 // it drops the cross-references, and goes through the file line by line.
 #pragma once
 
@@ -25,8 +25,6 @@ class RebuiltView {
   };
 
   void noteHead(const RebuildMark& mark);
-  std::string_view textBefore(i64 place);
-  bool beginsLine(i64 place);
   void requireFound(const Reach::Found& found, i64 signedEnd);
 
   StoredObjects& objects_;

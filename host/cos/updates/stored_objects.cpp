@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <unordered_set>
+#include <utility>
 
 #include "host/core/work.h"
 #include "host/cos/characters.h"
@@ -13,6 +14,8 @@ namespace {
 
 constexpr size_t kUsualObject = 1 << 12;
 constexpr size_t kMostSpaceBefore = 1024;
+// Some readers read lines in short pieces, and lose what is cut by that.
+constexpr i64 kLongestLead = 32;
 
 // Programs keep others for themselves, and renumber them without writing the objects.
 constexpr std::string_view kFollowedInTrailers[] = {"Root", "Info", "Encrypt", "ID"};
@@ -62,6 +65,17 @@ i64 StoredObjects::behindSpace(i64 place) {
   return count == text.npos ? place : place + static_cast<i64>(count);
 }
 
+std::string_view StoredObjects::textBefore(i64 place) {
+  const size_t count = static_cast<size_t>(std::min(place, kLongestLead));
+  const std::string_view text = bytesAt(place - static_cast<i64>(count), count).substr(0, count);
+  return text.substr(0, text.find_last_not_of(" \t") + 1);
+}
+
+bool StoredObjects::beginsLine(i64 place) {
+  const std::string_view text = textBefore(place);
+  return !text.empty() && isLineEnd(text.back());
+}
+
 // --- values -----------------------------------------------------------------------------------
 
 // Calls procedure(Parser&) again with a longer text whenever the parser has met the end of it.
@@ -86,34 +100,29 @@ Slot StoredObjects::readValue(Parser& parser, StoredObject& object) {
   parser.noteReferences(met_);
   parser.object(slot);
   object.references = met_;
-  if (std::ranges::any_of(met_, [&](const Reference& each) { return leadsNowhere(each.number); })) {
-    std::vector<NameId> keys;
-    noteLooseEnds(slot, keys, object);
-    std::ranges::sort(object.looseEnds);
-  }
   if (const i32* integer = store_[slot].as<i32>()) object.integer = *integer;
+  object.isNull = store_.unread(slot).isNull();
   object.slips = parser.slips();
   return slot;
 }
 
-bool StoredObjects::leadsNowhere(u32 number) const {
-  const Entry* entry = references().find(number);
-  return !entry || !entry->isInUse();
-}
-
-void StoredObjects::noteLooseEnds(Slot value, std::vector<NameId>& keys, StoredObject& object) {
-  const Object& here = store_.unread(value);
-  if (here.number && leadsNowhere(here.number)) {
-    work.spend(static_cast<i64>(sizeof(LooseEnd) + keys.size() * sizeof(NameId)));
-    object.looseEnds.push_back({here.number, keys});
-  } else if (const Dict* dict = here.as<Dict>()) {
+void StoredObjects::noteLinks(Slot value, Link& here, std::vector<Link>& links) {
+  const Object& object = store_.unread(value);
+  if (const Dict* dict = object.as<Dict>()) {
+    const bool isElement = std::exchange(here.isElement, false);
     for (const auto& [key, member] : dict->entries) {
-      keys.push_back(key);
-      noteLooseEnds(member, keys, object);
-      keys.pop_back();
+      here.keys.push_back(key);
+      noteLinks(member, here, links);
+      here.keys.pop_back();
     }
-  } else {
-    store_.eachMember(value, [&](Slot item) { noteLooseEnds(item, keys, object); });
+    here.isElement = isElement;
+  } else if (object.as<Array>()) {
+    const bool isElement = std::exchange(here.isElement, true);
+    store_.eachMember(value, [&](Slot item) { noteLinks(item, here, links); });
+    here.isElement = isElement;
+  } else if (object.number || object.isNull()) {
+    work.spend(static_cast<i64>(sizeof(Link) + here.keys.size() * sizeof(NameId)));
+    links.push_back({object.number, here.keys, here.isElement});
   }
 }
 
@@ -124,10 +133,11 @@ void StoredObjects::noteReferences(Slot value, std::vector<Reference>& reference
     store_.eachMember(value, [&](Slot member) { noteReferences(member, references); });
 }
 
+bool StoredObjects::isFollowed(NameId key) const {
+  return std::ranges::count(kFollowedInTrailers, names_.text(key)) > 0;
+}
+
 void StoredObjects::keepFollowed(const Dict& dict, StoredObject& trailer) {
-  const auto isFollowed = [&](NameId key) {
-    return std::ranges::count(kFollowedInTrailers, names_.text(key)) > 0;
-  };
   const auto inOrder = [](const Reference& reference) {
     return std::pair(reference.number, reference.generation);
   };
@@ -137,7 +147,33 @@ void StoredObjects::keepFollowed(const Dict& dict, StoredObject& trailer) {
   std::ranges::sort(all, {}, inOrder);
   std::ranges::sort(others, {}, inOrder);
   std::ranges::set_difference(all, others, std::back_inserter(trailer.references), {}, inOrder, inOrder);
-  std::erase_if(trailer.looseEnds, [&](const LooseEnd& end) { return !isFollowed(end.keys.front()); });
+}
+
+std::vector<Link> StoredObjects::linksOf(const StoredObject& object) {
+  std::vector<Link> links;
+  Link here;
+  noteLinks(valueOf(object), here, links);
+  return links;
+}
+
+std::vector<Link> StoredObjects::linksOf(std::string_view text) {
+  std::vector<Link> links;
+  Link here;
+  noteLinks(valueOf(text), here, links);
+  std::erase_if(links, [&](const Link& link) { return !isFollowed(link.keys.front()); });
+  return links;
+}
+
+bool StoredObjects::hasValue(const StoredObject& object, const std::vector<NameId>& keys) {
+  return hasValue(valueOf(object), keys);
+}
+
+bool StoredObjects::hasValue(Slot value, std::span<const NameId> keys) {
+  const Object& object = store_.unread(value);
+  if (keys.empty()) return object.number || !object.isNull();
+  if (const Dict* dict = object.as<Dict>()) return hasValue(dict->get(keys[0]), keys.subspan(1));
+  const Array* array = object.as<Array>();
+  return array && std::ranges::any_of(array->items, [&](Slot item) { return hasValue(item, keys); });
 }
 
 StoredObject StoredObjects::trailer(std::string_view text) {
@@ -166,6 +202,26 @@ Slot StoredObjects::valueAt(i64 place) {
 Slot StoredObjects::valueOf(std::string_view text) {
   const Slot slot = store_.add();
   Parser(text, store_).object(slot);
+  return slot;
+}
+
+Slot StoredObjects::valueOf(const StoredObject& object) {
+  Slot slot = 0;
+  const auto read = [&](Parser& parser) {
+    StoredObject again;
+    slot = readValue(parser, again);
+  };
+  if (!object.container) {
+    parseAt(object.value, read);
+    return slot;
+  }
+  if (unpackedContainer_ != object.container) {
+    const StoredObject& container = objects_.at(object.container);
+    unpacked_ = decodedData(container, valueAt(container.value));
+    unpackedContainer_ = object.container;
+  }
+  Parser parser(std::string_view(unpacked_).substr(static_cast<size_t>(object.place)), store_);
+  read(parser);
   return slot;
 }
 
@@ -313,13 +369,21 @@ void StoredObjects::requirePlainFilters(Slot dict) {
     require(arePlainParameters(store_, each), kOddFilters);
 }
 
+Decoded StoredObjects::unpack(const StoredObject& stream, Slot dict) {
+  work.spend(stream.length);
+  std::string data = file().read(stream.data, static_cast<size_t>(stream.length));
+  if (const Encryption* encryption = reader_.encryption()) {
+    const bool isContainer = stream.type == StoredObject::Type::kContainer;
+    data = (isContainer ? encryption->forContainer(stream.number)
+                        : encryption->forStream(store_, dict, stream.number, stream.generation))
+               .decrypt(data);
+  }
+  return decodeAndJudge(std::move(data), filtersOf(store_, dict));
+}
+
 std::string StoredObjects::decodedData(const StoredObject& container, Slot dict) {
   requirePlainFilters(dict);
-  work.spend(container.length);
-  std::string data = file().read(container.data, static_cast<size_t>(container.length));
-  if (const Encryption* encryption = reader_.encryption())
-    data = encryption->forContainer(container.number).decrypt(data);
-  Decoded decoded = decodeAndJudge(std::move(data), filtersOf(store_, dict));
+  Decoded decoded = unpack(container, dict);
   require(!decoded.isDamaged && !decoded.hasFiltersLeft, kOddContainer);
   return std::move(decoded.bytes);
 }
@@ -354,6 +418,8 @@ std::vector<StoredObject> StoredObjects::readMembers(const StoredObject& contain
   for (size_t i = 0; i < members.size(); ++i) {
     Parser parser(text.substr(starts[i], starts[i + 1] - starts[i]), store_);
     readValue(parser, members[i]);
+    members[i].container = container.start;
+    members[i].place = static_cast<i64>(starts[i]);
     parser.skipSpace();
     members[i].slips = parser.slips() | list.slips() | gap.slips() | (parser.atEnd() ? 0 : kStrayToken);
   }

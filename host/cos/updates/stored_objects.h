@@ -5,19 +5,22 @@
 // All operations raise 0x40000001 for what readers may not agree on.
 #pragma once
 
+#include <span>
 #include <unordered_map>
 #include <vector>
 
 #include "host/cos/file_reader.h"
+#include "host/cos/filters.h"
 #include "host/cos/parser.h"
 
 namespace host::cos {
 
-// A reference that leads nowhere in the whole file.
-struct LooseEnd {
-  friend auto operator<=>(const LooseEnd&, const LooseEnd&) = default;
-  u32 number = 0;
+// A reference in an object's text, or a key there whose value is null.
+struct Link {
+  friend bool operator==(const Link&, const Link&) = default;
+  u32 number = 0;            // 0 for null
   std::vector<NameId> keys;  // below which it stands in its object
+  bool isElement = false;    // of an array
 };
 
 struct StoredObject {
@@ -27,12 +30,14 @@ struct StoredObject {
   u16 generation = 0;
   Slips slips = 0;
   std::vector<Reference> references;
-  std::vector<LooseEnd> looseEnds;  // sorted
-  std::optional<i32> integer;       // when it is one
+  std::optional<i32> integer;  // when it is one
+  bool isNull = false;
 
-  // Positions in the file, which members of object streams and trailers don't have.
+  // Positions in the file, which trailers don't have.
   i64 start = 0, value = 0;  // before and behind "12 0 obj"
   i64 end = 0;               // behind "endobj"
+  // A member of an object stream has only the start of that, and its place in the unpacked text.
+  i64 container = 0, place = 0;
 
   // A stream ends where its length says, which may be another in each revision: these and the end are those
   // of the revision that it was last asked for.
@@ -61,6 +66,9 @@ class StoredObjects {
   std::string_view bytesAt(i64 place, size_t count) { return bytes_.at(place, count); }
   // What an offset means that points at white space just before something.
   i64 behindSpace(i64 place);
+  // The end of it, without blanks.
+  std::string_view textBefore(i64 place);
+  bool beginsLine(i64 place);
 
   // Null when no object begins there.
   const StoredObject* at(i64 place, i32 age);
@@ -70,6 +78,11 @@ class StoredObjects {
   const StoredObject* known(const Entry& entry) const;
   // Of an object stream that was just asked for.
   const std::vector<StoredObject>& membersOf(const StoredObject& container);
+  std::vector<Link> linksOf(const StoredObject& object);
+  // Of a trailer.
+  std::vector<Link> linksOf(std::string_view text);
+  // Whether there is anything but null below these keys.
+  bool hasValue(const StoredObject& object, const std::vector<NameId>& keys);
 
   // A trailer's text, with the references that readers follow; or by its position in the file a table's
   // trailer.
@@ -80,6 +93,7 @@ class StoredObjects {
   // its number and no value.
   Slot valueAt(i64 place);
   Slot valueOf(std::string_view text);
+  Slot valueOf(const StoredObject& object);
   ObjectStore& values() { return store_; }
   // That the dictionary of an object stream or of cross-references leaves no doubt how to decode its data.
   void requirePlainFilters(Slot dict);
@@ -98,16 +112,18 @@ class StoredObjects {
   template <class Procedure>
   void parseAt(i64 place, Procedure procedure);
   Slot readValue(Parser& parser, StoredObject& object);
-  bool leadsNowhere(u32 number) const;
   void noteReferences(Slot value, std::vector<Reference>& references) const;
+  bool isFollowed(NameId key) const;
   void keepFollowed(const Dict& dict, StoredObject& trailer);
-  void noteLooseEnds(Slot value, std::vector<NameId>& keys, StoredObject& object);
+  void noteLinks(Slot value, Link& here, std::vector<Link>& links);
+  bool hasValue(Slot value, std::span<const NameId> keys);
   void readObject(Parser& parser, i64 place, StoredObject& object);
   void noteStream(Slot dict, StoredObject& stream);
   StoredObject* head(i64 place);
   std::optional<i32> lengthOf(const StoredObject& stream, i32 age);
   void findEnd(StoredObject& stream, i32 age);
   const StoredObject& member(const Entry& entry, i32 age);
+  Decoded unpack(const StoredObject& stream, Slot dict);
   std::string decodedData(const StoredObject& container, Slot dict);
   std::vector<StoredObject> readMembers(const StoredObject& container);
 
@@ -119,6 +135,8 @@ class StoredObjects {
   std::vector<Reference> met_;                     // by the parser; objects get a copy of the right size
   std::unordered_map<i64, StoredObject> objects_;  // by their start
   std::unordered_map<i64, Members> members_;       // by that of their object stream
+  std::string unpacked_;                           // the text of one of these
+  i64 unpackedContainer_ = 0;
 };
 
 }  // namespace host::cos

@@ -4,13 +4,13 @@
 
 #include "host/cos/characters.h"
 #include "host/cos/updates/breach.h"
+#include "host/cos/updates/missing_values.h"
 #include "host/cos/updates/start_of_file.h"
 
 namespace host::cos {
 namespace {
 
 constexpr char kOtherChain[] = "the cross-references don't go on with those that were signed";
-constexpr char kNewLooseEnd[] = "a new reference leads nowhere";
 
 }  // namespace
 
@@ -56,9 +56,11 @@ void Updates::checkAnew(i64 signedEnd, const FileReader& signedRevision) {
   checkSignedObjects(then, signedAge, signedEnd);
   checkSignedObjects(now(), signedAge, signedEnd);
 
-  if (now().nowhere.empty()) return;
-  checkLooseEnds(then, signedRevision.trailer(), signedAge);
-  if (reader_.references().sections().front().isStream) return;
+  const CrossReferences& references = reader_.references();
+  checkMissingValues(objects_, {now(), references.sections().front().trailer, references.ageOf(0)},
+                     {then, signedRevision.trailer(), signedAge});
+
+  if (now().nowhere.empty() || references.sections().front().isStream) return;
   if (!rebuilt_) rebuilt_.emplace(objects_);
   rebuilt_->requireSame(now(), signedAge, signedEnd);
 }
@@ -142,31 +144,6 @@ void Updates::checkSignedObjects(const Reach& reach, i32 signedAge, i64 signedEn
     if (found.end <= signedEnd) continue;
     const Entry* then = reader_.references().find(found.entry->number, signedAge);
     require(!then || !then->isSamePlace(*found.entry), "a signed object reaches into what was appended");
-  }
-}
-
-// Readers that rebuild bring a freed object back, so references to it may stand only where they were signed.
-// One that led nowhere then may be copied: there is nothing to bring back.
-void Updates::checkLooseEnds(const Reach& then, const std::string& signedTrailer, i32 signedAge) {
-  for (const u32 number : now().nowhere) require(then.numbers.contains(number), kNewLooseEnd);
-
-  const auto signedEntry = [&](u32 number) {
-    const Entry* entry = reader_.references().find(number, signedAge);
-    return entry && entry->isInUse() ? entry : nullptr;
-  };
-  const auto requireAsSigned = [&](const StoredObject& object, const StoredObject& before) {
-    std::vector<LooseEnd> added;
-    std::ranges::set_difference(object.looseEnds, before.looseEnds, std::back_inserter(added));
-    for (const LooseEnd& end : added) require(!signedEntry(end.number), kNewLooseEnd);
-  };
-  requireAsSigned(objects_.trailer(reader_.references().sections().front().trailer),
-                  objects_.trailer(signedTrailer));
-  const StoredObject none;
-  for (const Reach::Found& found : now().objects) {
-    if (found.object->looseEnds.empty()) continue;
-    const u32 number = found.entry->number;
-    const Entry* before = then.numbers.contains(number) ? signedEntry(number) : nullptr;
-    requireAsSigned(*found.object, before ? objects_.of(*before, signedAge) : none);
   }
 }
 

@@ -40,7 +40,6 @@ class Updates {
   Reach reachNow();
   const Reach& now();
   void checkSignedObjects(const Reach& reach, i32 signedAge, i64 signedEnd) const;
-  void checkLooseEnds(const Reach& then, const std::string& signedTrailer, i32 signedAge);
 
   const FileReader& reader_;
   const std::shared_ptr<const FileBytes> file_;
