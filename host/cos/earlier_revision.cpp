@@ -5,7 +5,7 @@
 #include "host/cos/characters.h"
 #include "host/cos/parser.h"
 #include "host/cos/updates/breach.h"
-#include "host/cos/updates/start_of_file.h"
+#include "host/cos/updates/growth.h"
 #include "host/cos/updates/updates.h"
 
 namespace host::cos {
@@ -53,7 +53,7 @@ bool hasGrown(const _t_CosDoc& doc, i64 end) {
   const FileBytes* file = doc.reader.file().get();
   const i64 size = file ? file->size() : 0;
   if (!file || size != end + 1) return size > end + 1;
-  checkStartOfFile(doc.reader);
+  checkGrowth(doc.reader, doc.reader.references(), end);
   require(file->read(std::max<i64>(0, size - kTail), kTail).find("startxref") != std::string::npos,
           kBytesBehind);
   return doc.reader.references().sections().front().end != size && !hasOnlySpaceFrom(*file, end);

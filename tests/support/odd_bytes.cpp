@@ -38,6 +38,7 @@ constexpr char kMark[] = "a string, comment or stream holds what looks like an o
 constexpr char kLinearized[] = "a linearization holds only since the file grew";
 constexpr char kGeneration[] = "a reference has another generation than its object";
 constexpr char kNowhere[] = "a new reference leads nowhere";
+constexpr char kBehindEnd[] = "a signed object reaches into what was appended";
 constexpr char kNull[] = "a key with the value null has come or gone";
 constexpr char kReplaced[] = "a freed object, or a part of it, was replaced";
 constexpr char kRebuilt[] = "readers that repair the file find other objects";
@@ -226,6 +227,10 @@ const std::vector<OddBytes> kPrepared = {
   {"a linearization that wakes", [](Pdf pdf) { touch(pdf); wakeLinearization(pdf); }, kLinearized, linearize},
   {"the same by white space", [](Pdf pdf) { wakeLinearization(pdf.hide("\n\n\n")); }, kLinearized, linearize},
   {"the same by one byte", [](Pdf pdf) { wakeLinearization(pdf.hide("\n")); }, kLinearized, linearize},
+  {"one without a space before its keyword", [](Pdf pdf) { wakeLinearization(pdf.hide("\n")); }, kLinearized,
+   [](Pdf pdf) { pdf.hide("30 0obj<</Linearized 1/L 0000000000>>endobj\n"); }},
+  {"one behind a stray bracket", [](Pdf pdf) { touch(pdf); wakeLinearization(pdf); }, kLinearized,
+   [](Pdf pdf) { pdf.hide("30 0 obj<</L 0000000000 > /Lineari#7aed 1>>endobj\n"); }},
 
   {"signed with comments and beyond the limits", touch, kFine, [](Pdf pdf) { pdf.put(7, "[%\n\0 4294967296"s + nested(40) + "]"); }},
   {"signed with an encryption that is null", touch, kFine, [](Pdf pdf) { pdf.inTrailer("/Encrypt null"); }},
@@ -240,7 +245,8 @@ const std::vector<OddBytes> kPrepared = {
   {"signed with a wrong offset", touch, kMisplaced, [](Pdf pdf) { pdf.put(7, "[9 0 R]").point(9, 9); }},
   {"signed with an offset beyond the end", [](Pdf pdf) {
      pdf.hide(std::string(8999 - pdf.bytes().size(), ' ')).put(19, "1");
-   }, "a signed object reaches into what was appended", [](Pdf pdf) { pdf.put(7, "[9 0 R]").point(9, 9000); }},
+   }, kBehindEnd, [](Pdf pdf) { pdf.put(7, "[9 0 R]").point(9, 9000); }},
+  {"the same, which nothing refers to", touch, kBehindEnd, [](Pdf pdf) { pdf.point(9, 99999999); }},
   {"a new null", [](Pdf pdf) { pdf.add(3, "/Rotate null"); }, kNull},
   {"the same behind a reference", [](Pdf pdf) { pdf.add(3, "/Rotate 7 0 R"); }, kNull},
   {"the same in a new object", [](Pdf pdf) { pdf.put(7, "[10 0 R]").put(10, "<</Rotate null>>"); }, kNull},

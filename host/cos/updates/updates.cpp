@@ -4,8 +4,8 @@
 
 #include "host/cos/characters.h"
 #include "host/cos/updates/breach.h"
+#include "host/cos/updates/growth.h"
 #include "host/cos/updates/missing_values.h"
-#include "host/cos/updates/start_of_file.h"
 
 namespace host::cos {
 namespace {
@@ -45,7 +45,7 @@ void Updates::check(i64 signedEnd, const FileReader& signedRevision) {
 }
 
 void Updates::checkAnew(i64 signedEnd, const FileReader& signedRevision) {
-  checkStartOfFile(reader_);
+  checkGrowth(reader_, signedRevision.references(), signedEnd);
   if (hasOnlySpaceFrom(*file_, signedEnd)) return;
   const size_t signedSection = sectionOf(signedRevision, signedEnd);
   const i32 signedAge = reader_.references().ageOf(signedSection);
