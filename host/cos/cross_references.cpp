@@ -58,13 +58,27 @@ bool isProperLine(std::string_view text) {
 
 bool isProperRow(u64 type, u64 second, u64 third) {
   if (second > INT64_MAX / 2) return false;
-  return type == 0 || (type == 1 && second != 0 && third <= 0xFFFF) ||
+  return (type == 0 && third <= 0xFFFF) || (type == 1 && second != 0 && third <= 0xFFFF) ||
          (type == 2 && second <= kMostObjects && third <= kMostObjects);
 }
 
-bool isOneLine(std::string_view text) {
-  const std::string_view end = text.substr(std::min(text.size(), text.find_first_of("\r\n")));
-  return end == "\n" || end == "\r" || end == "\r\n";
+// One byte for the type, as everybody writes it. Readers have different limits for the others.
+bool areProperWidths(const std::vector<i64>& widths) {
+  return widths.size() == 3 && widths[0] == 1 && widths[1] > 0 && widths[2] <= 4;
+}
+
+// An empty one may still make room for what stands before it.
+bool isProperRange(i64 first, i64 count) {
+  return first >= 0 && count >= (first > 0) && count <= i64{kMostObjects} + 1 - first;
+}
+
+// "12 3" on a line of its own, with the space that follows.
+bool isProperHead(std::string_view text, i64 first, i64 count) {
+  const std::string numbers = std::to_string(first) + ' ' + std::to_string(count);
+  if (!text.starts_with(numbers) || !isProperRange(first, count)) return false;
+  text.remove_prefix(numbers.size());
+  if (text.starts_with(' ')) text.remove_prefix(1);
+  return text == "\n" || text == "\r" || text == "\r\n";
 }
 
 class ChainReader {
@@ -160,7 +174,8 @@ class ChainReader {
       const size_t possible = std::min(static_cast<size_t>(*count), scanner.rest().size() / kEntryLength);
       if (possible > entries.size()) entries.reserve(entries.size() + possible);
       scanner.skipSpace();
-      notes_.isSloppy |= *count > 0 && !isOneLine(head.substr(0, head.size() - scanner.rest().size()));
+      if (isStrict_)
+        notes_.isSloppy |= !isProperHead(head.substr(0, head.size() - scanner.rest().size()), *first, *count);
       const std::string_view lines = scanner.rest();
       for (i64 i = 0; i < *count; ++i) {
         if (isStrict_)
@@ -176,8 +191,7 @@ class ChainReader {
           scanner.skipSpace();
         }
         notes_.beginsWithFreeOne |= i == 0 && *first == 1 && line->kind == 'f';
-        notes_.isSloppy |= *first > i64{kMostObjects} - i ||
-                           (line->kind == 'n' && (line->offset == 0 || line->generation > 0xFFFF));
+        notes_.isSloppy |= line->generation > 0xFFFF || (line->kind == 'n' && line->offset == 0);
         // Some programs number the first subsection from 1 though it begins with the entry of object 0.
         if (i == 0 && *first == 1 && line->offset == 0 && line->generation == 0xFFFF) first = 0;
         if (*first + i < 0 || *first + i > INT32_MAX) continue;
@@ -240,7 +254,7 @@ class ChainReader {
     Decoded decoded = decodeAndJudge(std::move(data), filtersOf(store_, dict));
     data = std::move(decoded.bytes);
     notes_.isSloppy |=
-        decoded.isDamaged || decoded.hasFiltersLeft || widths.size() > 3 || ranges.size() % 2 != 0;
+        decoded.isDamaged || decoded.hasFiltersLeft || !areProperWidths(widths) || ranges.size() % 2 != 0;
     size_t at = 0;
     const auto field = [&](i64 width, u64 value) {
       if (width > 0) value = 0;
@@ -248,8 +262,7 @@ class ChainReader {
       return value;
     };
     for (size_t range = 0; range + 1 < ranges.size(); range += 2) {
-      notes_.isSloppy |= ranges[range] < 0 || ranges[range + 1] < 0 ||
-                         ranges[range] + ranges[range + 1] > i64{kMostObjects} + 1 ||
+      notes_.isSloppy |= !isProperRange(ranges[range], ranges[range + 1]) ||
                          ranges[range + 1] > static_cast<i64>((data.size() - at) / rowLength);
       for (i64 i = 0; i < ranges[range + 1] && at + rowLength <= data.size(); ++i) {
         const u64 type = field(widths[0], 1), second = field(widths[1], 0), third = field(widths[2], 0);

@@ -28,6 +28,7 @@ enum Slip : u16 {
   // In a string, where most readers don't make a line feed of it. In the value of a key it does no harm:
   // those are texts, while a table of colours stands in an array or by itself.
   kBareReturn = 1 << 7,
+  kGap = 1 << 9,         // white space before the first object of an object stream
   kNullValue = 1 << 10,  // of a key, which most readers take for an entry; only noted with references
 };
 using Slips = unsigned;

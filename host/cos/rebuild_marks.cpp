@@ -12,7 +12,7 @@ namespace {
 
 using Procedure = std::function<void(const RebuildMark&)>;
 
-constexpr std::string_view kObject = "obj", kTrailer = "trailer";
+constexpr std::string_view kObject = "obj", kTrailer = "trailer", kTable = "xref";
 // So far from its word the rest of a mark is looked for. What might stand farther off counts as found.
 constexpr size_t kReach = 1024;
 // poppler cuts longer ones into pieces.
@@ -89,12 +89,22 @@ std::optional<RebuildMark> trailerMark(std::string_view text, size_t word) {
   Scanner behind(text.substr(word, kReach), kTrailer.size());
   behind.skipSpace();
   if (!behind.rest().starts_with("<<") && behind.position() + 1 < kReach) return std::nullopt;
-  return RebuildMark{.isTrailer = true, .start = i64(word), .behind = i64(word + kTrailer.size())};
+  return RebuildMark{
+      .kind = RebuildMark::Kind::kTrailer, .start = i64(word), .behind = i64(word + kTrailer.size())};
+}
+
+std::optional<RebuildMark> tableMark(std::string_view text, size_t word) {
+  const size_t end = word + kTable.size();
+  if ((word > 0 && (isLetter(text[word - 1]) || isDigit(text[word - 1]) || text[word - 1] == '_')) ||
+      (end < text.size() && classOf(text[end]) != kSpace))
+    return std::nullopt;
+  return RebuildMark{.kind = RebuildMark::Kind::kTable, .start = i64(word), .behind = i64(end)};
 }
 
 // Those whose word begins between two places of the text.
 void eachMark(std::string_view text, size_t from, size_t to, const Procedure& procedure) {
-  for (const auto& [word, markAt] : {std::pair{kObject, &objectMark}, {kTrailer, &trailerMark}}) {
+  for (const auto& [word, markAt] :
+       {std::pair{kObject, &objectMark}, {kTrailer, &trailerMark}, {kTable, &tableMark}}) {
     for (size_t at = text.find(word, from); at < to; at = text.find(word, at + word.size()))
       if (const std::optional<RebuildMark> mark = markAt(text, at)) procedure(*mark);
   }
@@ -133,7 +143,8 @@ bool hasRebuildMark(std::string_view bytes) {
 }
 
 bool hasRebuildWord(std::string_view bytes) {
-  return bytes.find(kObject) != bytes.npos || bytes.find(kTrailer) != bytes.npos;
+  return bytes.find(kObject) != bytes.npos || bytes.find(kTrailer) != bytes.npos ||
+         bytes.find(kTable) != bytes.npos;
 }
 
 bool hasClearEnd(std::string_view bytes, bool isDeflated) {

@@ -1,5 +1,6 @@
-// What readers that rebuild cross-references take for the start of an object or of a trailer: "12 0 obj", and
-// "trailer" before "<<". They find these anywhere, in strings, comments and the data of streams too.
+// What readers that rebuild cross-references take for the start of an object, a trailer or a table: "12 0
+// obj", "trailer" before "<<", and "xref", behind which some skip all objects. They find these anywhere, in
+// strings, comments and the data of streams too.
 #pragma once
 
 #include <functional>
@@ -10,7 +11,8 @@
 namespace host::cos {
 
 struct RebuildMark {
-  bool isTrailer = false;
+  enum class Kind : u8 { kObject, kTrailer, kTable };
+  Kind kind = Kind::kObject;
   i64 start = 0, behind = 0;  // from its first digit or letter to the end of its word
   // Of an object; -1 when it is beyond reason, or stands too far off to be told.
   i64 number = -1, generation = -1;
@@ -18,7 +20,7 @@ struct RebuildMark {
   bool isPartOfWord = false;
 };
 
-// Between two positions: those of objects in the order of the file, and those of trailers too.
+// Between two positions: those of each kind in the order of the file.
 void eachRebuildMark(const FileBytes& file, i64 from, i64 to,
                      const std::function<void(const RebuildMark&)>& procedure);
 

@@ -83,6 +83,7 @@ HandMadePdf& HandMadePdf::spoil(const std::string& part, const std::string& repl
   const size_t place = endRevision().m_bytes.rfind(part);
   if (place == m_bytes.npos) throw std::logic_error("the file has no " + part);
   m_bytes.replace(place, part.size(), replacement);
+  if (place < m_firstEnd) m_firstEnd += replacement.size() - part.size();
   return *this;
 }
 

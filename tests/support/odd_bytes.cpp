@@ -34,14 +34,17 @@ constexpr char kFilters[] = "objects or cross-references are packed in an unusua
 constexpr char kChain[] = "the cross-references don't go on with those that were signed";
 constexpr char kSideStream[] = "/XRefStm names no proper stream of cross-references";
 constexpr char kSize[] = "/Size doesn't fit the objects";
-constexpr char kMark[] = "a string, comment or stream holds what looks like an object or trailer";
+constexpr char kMark[] = "a string, comment or stream holds what looks like an object, trailer or table";
 constexpr char kLinearized[] = "a linearization holds only since the file grew";
 constexpr char kGeneration[] = "a reference has another generation than its object";
 constexpr char kNowhere[] = "a new reference leads nowhere";
-constexpr char kBehindEnd[] = "a signed object reaches into what was appended";
 constexpr char kNull[] = "a key with the value null has come or gone";
 constexpr char kReplaced[] = "a freed object, or a part of it, was replaced";
 constexpr char kRebuilt[] = "readers that repair the file find other objects";
+constexpr char kCopy[] = "readers that repair the file find another copy of an object";
+constexpr char kCatalog[] = "readers that repair the file find another catalog";
+constexpr char kNoLine[] = "an object or trailer begins no line";
+constexpr char kBehindEnd[] = "a signed object reaches into what was appended";
 
 std::string padded(size_t number, size_t digits = 10) {
   return std::string(digits - to_string(number).size(), '0') + to_string(number);
@@ -85,14 +88,36 @@ void linearize(Pdf pdf) { pdf.hide("30 0 obj<</Linearized 1/L 0000000000>>endobj
 void wakeLinearization(Pdf pdf) {
   pdf.spoil("/L 0000000000", "/L " + padded(pdf.endRevision().bytes().size()));
 }
+
+void giveTypesTwoBytes(Pdf pdf) {
+  const std::string& bytes = pdf.endRevision().bytes();
+  const size_t start = bytes.rfind(">>stream\n") + 9;
+  const std::string rows = bytes.substr(start, bytes.find('>', start) - start);
+  std::string wider;
+  for (size_t row = 0; row < rows.size(); row += 14) wider += "00" + rows.substr(row, 14);
+  pdf.spoil(rows, wider).spoil("/W[1 4 2]", "/W[2 4 2]");
+  pdf.spoil("/Length " + to_string(rows.size() + 1), "/Length " + to_string(wider.size() + 1));
+}
+
+// Brings the next object to this place.
+void fillUpTo(Pdf pdf, size_t place) { pdf.hide(std::string(place - pdf.bytes().size() - 1, ' ') + '\n'); }
+
 void dangle(Pdf pdf) { pdf.put(7, "[9 0 R]"); }
 void signNull(Pdf pdf) { pdf.add(3, "/Rotate null"); }
+// Object 19 is free in the table, and in use in the stream beside it.
+void contradict(Pdf pdf) {
+  pdf.hide("19 0 obj 1 endobj\n").free(19);
+  nameSideStream(pdf, hideSection(pdf, "", 19, "010900"));
+}
 void packSpare(Pdf pdf) { pdf.put(7, "[8 0 R]").put(8, "<<>>").pack(12, {8}); }
 
 // clang-format off
 const std::vector<OddBytes> kSyntax = {
   {"comments between objects", [](Pdf pdf) { pdf.hide("% one\r\n\0 %two\n"s).put(10, "1").spoil("startxref", "%three\nstartxref"); }, kFine},
-  {"an object right behind the mark", [](Pdf pdf) { touch(pdf); pdf.spoil("%%EOF\n", "%%EOF").put(11, "1"); }, kFine},
+  {"an object right behind the signed mark", [](Pdf pdf) { touch(pdf.spoil("%%EOF\n", "%%EOF")); }, kFine},
+  {"an object right behind another mark", [](Pdf pdf) { touch(pdf); pdf.spoil("%%EOF\n", "%%EOF").put(11, "1"); }, kNoLine},
+  {"an object whose number stands on another line", [](Pdf pdf) { touch(pdf); pdf.spoil("10 0 obj", "10\n0 obj"); }, "the number of an object is spelled in an unusual way"},
+  {"two objects on a line", [](Pdf pdf) { touch(pdf); pdf.put(11, "1").spoil("endobj\n11", "endobj 11"); }, kNoLine},
   {"a word between objects", [](Pdf pdf) { touch(pdf.hide("word\n")); }, kForeign},
   {"a dictionary between revisions", [](Pdf pdf) { touch(pdf); touch(pdf.endRevision().hide("<</Root 8 0 R>>\n")); }, kForeign},
   {"a word behind the trailer", [](Pdf pdf) { touch(pdf); pdf.spoil("startxref", "word startxref"); }, kForeign},
@@ -146,12 +171,13 @@ const std::vector<OddBytes> kSyntax = {
   {"a key repeated in another spelling", [](Pdf pdf) { pdf.put(10, "[<</A 1/#41 null>>]"); }, kRepeated},
   {"a key repeated in the trailer", [](Pdf pdf) { pdf.inTrailer("/Root 8 0 R/Root 1 0 R"); }, kRepeated},
 
-  {"words that mislead nobody", [](Pdf pdf) { pdf.put(10, "(a trailer, 1 2 objects and 3 obj)"); }, kFine},
+  {"words that mislead nobody", [](Pdf pdf) { pdf.put(10, "(a trailer, 1 2 objects, 3 obj, startxref and xref.)"); }, kFine},
   {"an object in a string", [](Pdf pdf) { pdf.put(10, "(4 0 obj)"); }, kMark},
   {"an object in a comment", [](Pdf pdf) { touch(pdf.hide("%4 0 obj\n")); }, kMark},
   {"an object in a stream", [](Pdf pdf) { data(pdf, "x4\r0 %\nobj<<>>"); }, kMark},
   {"one far apart", [](Pdf pdf) { data(pdf, "4 0" + std::string(5000, ' ') + "obj"); }, kMark},
   {"one across the pieces that are searched", [](Pdf pdf) { data(pdf, std::string((1 << 18) - 41, 'x') + "4 0 obj"); }, kMark},
+  {"a table in a string", [](Pdf pdf) { pdf.put(10, "(see xref )"); }, kMark},
   {"a trailer in a stream", [](Pdf pdf) { data(pdf, "trailer %\n<</Root 8 0 R>>"); }, kMark},
 };
 
@@ -183,8 +209,27 @@ const std::vector<OddBytes> kSections = {
   {"a row of an unknown type", [](Pdf pdf) { pack(pdf); pdf.free(8).spoil("00000000000000020000000C", "03000000000000020000000C"); }, kSection},
   {"a short line", [](Pdf pdf) { touch(pdf); pdf.spoil(" n \n", " n\n"); }, kSection},
   {"a line beside its head", [](Pdf pdf) { touch(pdf); pdf.spoil("10 1\n", "10 1 "); }, kSection},
+  {"a space behind the head", [](Pdf pdf) { touch(pdf); pdf.spoil("10 1\n", "10 1 \n"); }, kFine},
+  {"two spaces in the head", [](Pdf pdf) { touch(pdf); pdf.spoil("10 1\n", "10  1\n"); }, kSection},
+  {"an empty part far away", [](Pdf pdf) { touch(pdf); moreLines(pdf, "9999999 0\n"); }, kSection},
+  {"a type of two bytes", [](Pdf pdf) { pack(pdf); giveTypesTwoBytes(pdf); }, kSection},
   {"an object at offset 0", [](Pdf pdf) { pdf.point(4, 0); }, kSection},
+  {"a trailer that begins no line", [](Pdf pdf) { touch(pdf); pdf.spoil("trailer", " trailer"); }, kNoLine},
   {"a generation that wraps around", [](Pdf pdf) { touch(pdf); pdf.spoil("00000 n", "65536 n"); }, kSection},
+  {"the same of a free object", [](Pdf pdf) { pdf.free(8).spoil("00001 f", "65536 f"); }, kSection},
+
+  {"an object packed, then written plainly", [](Pdf pdf) { pack(pdf); pdf.endRevision().put(10, "1"); }, kCopy},
+  {"one packed again", [](Pdf pdf) { pack(pdf); pdf.endRevision().put(10, "1").pack(13, {10}); }, kFine},
+  {"the same under a lower number", [](Pdf pdf) { pack(pdf); pdf.endRevision().put(10, "1").pack(9, {10}); }, kCopy},
+  {"one in another generation", [](Pdf pdf) { pdf.put(10, "1").endRevision().put(10, "2").spoil("10 0 obj", "10 1 obj").spoil("00000 n", "00001 n"); }, kCopy},
+  {"the same, but comments", [](Pdf pdf) {
+     pdf.put(10, "<</Rect[]>>").endRevision().put(10, "<</Rect[]/C[]>>").spoil("10 0 obj", "10 1 obj").spoil("00000 n", "00001 n");
+   }, kFine},
+  {"another catalog for a time", [](Pdf pdf) { pdf.put(99, pdf.textOf(1)).inTrailer("/Root 99 0 R").endRevision().put(10, "1"); }, kCatalog},
+  {"another catalog, and the signed one changed", [](Pdf pdf) { pdf.put(99, pdf.textOf(1)).add(1, "/Lang(a)").inTrailer("/Root 99 0 R"); }, kCatalog},
+  {"white space before the first packed object", [](Pdf pdf) { pack(pdf); pdf.put(12, streamOf("/Type/ObjStm/N 2/First 10", "10 4 11 6     1 [2]")); },
+   "an object stream doesn't begin with its first object"},
+
 
   {"an entry twice", [](Pdf pdf) { touch(pdf); moreLines(pdf, "10 1\n" + lineOf(pdf.endRevision(), "10 0 obj")); }, kFine},
   {"free and in use", [](Pdf pdf) { moreLines(pdf.free(4), "4 1\n" + lineOf(pdf, "4 0 obj")); }, kTwice},
@@ -247,6 +292,9 @@ const std::vector<OddBytes> kPrepared = {
      pdf.hide(std::string(8999 - pdf.bytes().size(), ' ')).put(19, "1");
    }, kBehindEnd, [](Pdf pdf) { pdf.put(7, "[9 0 R]").point(9, 9000); }},
   {"the same, which nothing refers to", touch, kBehindEnd, [](Pdf pdf) { pdf.point(9, 99999999); }},
+  {"signed as free and in use", touch, kFine, contradict},
+  {"the same, and listed again", [](Pdf pdf) { pdf.point(19, 9); }, "an object is listed anew that was signed as free and in use", contradict},
+
   {"a new null", [](Pdf pdf) { pdf.add(3, "/Rotate null"); }, kNull},
   {"the same behind a reference", [](Pdf pdf) { pdf.add(3, "/Rotate 7 0 R"); }, kNull},
   {"the same in a new object", [](Pdf pdf) { pdf.put(7, "[10 0 R]").put(10, "<</Rotate null>>"); }, kNull},
@@ -280,8 +328,7 @@ const std::vector<OddBytes> kPrepared = {
   {"an earlier twin of a higher generation", [](Pdf pdf) { pdf.free(7); }, kRebuilt, [](Pdf pdf) { pdf.hide("4 1 obj 1 endobj\n"); }},
   {"a signed object for the reference to nothing", touch, kRebuilt, [](Pdf pdf) { dangle(pdf.hide("9 0 obj 1 endobj\n")); }},
   {"a twin in a longer word", [](Pdf pdf) { data(pdf, "\n4 0 object"); }, kRebuilt, dangle},
-  {"an object that begins no line", [](Pdf pdf) { touch(pdf); pdf.spoil("%%EOF\n", "%%EOF").add(3, ""); }, kRebuilt, dangle},
-  {"a trailer that begins no line", [](Pdf pdf) { touch(pdf); pdf.spoil("trailer", " trailer"); }, kRebuilt, dangle},
+  {"an object that begins no line", [](Pdf pdf) { pdf.spoil("%%EOF\n", "%%EOF").add(3, ""); }, kRebuilt, dangle},
   {"a stream's end as part of a word", [](Pdf pdf) { content(pdf, "q Q", ""); }, kRebuilt, dangle},
   {"a stream's end behind a number", [](Pdf pdf) { content(pdf, "q\n1", "\n"); }, kRebuilt, dangle},
   {"a stream's end in its data", [](Pdf pdf) { content(pdf, "% endstream \nq Q", "\n"); }, kRebuilt, dangle},

@@ -5,6 +5,7 @@
 #include <unordered_set>
 
 #include "host/cos/characters.h"
+#include "host/cos/plain_object.h"
 #include "host/cos/rebuild_marks.h"
 #include "host/cos/updates/breach.h"
 
@@ -18,6 +19,7 @@ constexpr size_t kLongestEnd = 1024;  // from "startxref" on
 constexpr char kForeignBytes[] = "it has bytes that belong to no object";
 constexpr char kOddSection[] = "cross-references are malformed";
 constexpr char kOddSideStream[] = "/XRefStm names no proper stream of cross-references";
+constexpr char kNoLine[] = "an object or trailer begins no line";
 constexpr char kUnlisted[] = "an object is missing from the cross-references";
 
 bool saysTheSame(const Entry& a, const Entry& b) { return a.isInUse() ? a.isSamePlace(b) : !b.isInUse(); }
@@ -42,7 +44,7 @@ class Check {
     checkEntries();
     checkSize();
     checkMarks(from, end);
-    return {end, unlisted()};
+    return {end, objects_.beginsLine(next(from)), unlisted()};
   }
 
  private:
@@ -50,7 +52,10 @@ class Check {
 
   void readObjects(i64 from) {
     i64 at = next(from);
-    while (at < start_) at = next(readObject(at).end);
+    while (at < start_) {
+      at = next(readObject(at).end);
+      require(objects_.beginsLine(at), kNoLine);
+    }
     require(at == start_, "cross-references aren't where they should be");
   }
 
@@ -65,6 +70,9 @@ class Check {
     require(object, kForeignBytes);
     note(*object, {.kind = Entry::Kind::kPlain, .place = object->start});
     marks_.insert(object->value);
+    const ObjectHead head(object->number, object->generation);
+    require(objects_.bytesAt(object->start, head.text().size()).starts_with(head.text()),
+            "the number of an object is spelled in an unusual way");
     if (object->type == Type::kCrossReferences) streams_.push_back(object);
     if (object->type == Type::kContainer) {
       u32 index = 0;
@@ -92,9 +100,12 @@ class Check {
     require(table && !table->isSloppy, kOddSection);
     require(!table->beginsWithFreeOne, "cross-references begin with a free object 1");
     list(table->entries);
+    marks_.insert(start_ + std::ssize(std::string_view("xref")));
     const StoredObject trailer = objects_.trailerAt(table->trailer);
     requireSpelling(trailer, Spelling::kAppended);
     marks_.insert(table->trailer);
+    const i64 word = table->trailer - std::ssize(std::string_view("trailer"));
+    require(isLineEnd(objects_.bytesAt(word - 1, 1)[0]), kNoLine);
     return trailer.end;
   }
 
@@ -207,7 +218,7 @@ class Check {
   void checkMarks(i64 from, i64 to) {
     eachRebuildMark(objects_.file(), from, to, [&](const RebuildMark& mark) {
       require(mark.isPartOfWord || marks_.contains(mark.behind),
-              "a string, comment or stream holds what looks like an object or trailer");
+              "a string, comment or stream holds what looks like an object, trailer or table");
     });
   }
 
@@ -221,7 +232,7 @@ class Check {
   std::map<u32, Entry> listed_;
   std::vector<const StoredObject*> streams_;  // of cross-references
   const StoredObject* sideStream_ = nullptr;
-  std::unordered_set<i64> marks_;  // where the true "obj" and "trailer" end
+  std::unordered_set<i64> marks_;  // where the true "obj", "trailer" and "xref" end
 };
 
 }  // namespace

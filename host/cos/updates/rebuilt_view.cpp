@@ -16,11 +16,8 @@ constexpr i64 kLongestHead = 64;
 
 RebuiltView::RebuiltView(StoredObjects& objects) : objects_(objects) {
   eachRebuildMark(objects.file(), 0, objects.file().size(), [&](const RebuildMark& mark) {
-    if (mark.isTrailer) {
-      lastTrailer_ = mark.start;
-    } else {
-      noteHead(mark);
-    }
+    if (mark.kind == RebuildMark::Kind::kTrailer) lastTrailer_ = mark.start;
+    if (mark.kind == RebuildMark::Kind::kObject) noteHead(mark);
   });
 }
 

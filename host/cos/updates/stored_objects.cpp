@@ -37,6 +37,7 @@ constexpr struct {
     {kComment, true, "an object has a comment inside"},
     {kZeroAsSpace, true, "an object has a zero byte as white space"},
     {kBareReturn, true, "a string has a bare carriage return"},
+    {kGap, true, "an object stream doesn't begin with its first object"},
     {kBeyondLimits, true, "a number or name is too long, or objects are nested too deep"},
 };
 
@@ -254,6 +255,8 @@ void StoredObjects::noteStream(Slot dict, StoredObject& stream) {
   stream.isDeflated = isDeflated(filtersOf(store_, dict));
   const Slot type = store_.value(dict, "Type");
   const auto mayBe = [&](std::string_view name) { return store_[type].number || store_.isName(type, name); };
+  stream.isDrawing =
+      store_.isName(store_.value(dict, "Subtype"), "Form") || store_.value(dict, "PatternType");
   if (mayBe("ObjStm") && store_.value(dict, "N")) {
     stream.type = StoredObject::Type::kContainer;
   } else if (mayBe("XRef")) {
@@ -414,6 +417,7 @@ std::vector<StoredObject> StoredObjects::readMembers(const StoredObject& contain
   Scanner gap(text.substr(0, starts.front()), list.position());
   gap.skipSpace();
   require(gap.atEnd() && std::ranges::is_sorted(starts), kOddContainer);
+  const Slips before = starts.front() > static_cast<size_t>(first) ? kGap : 0;
 
   for (size_t i = 0; i < members.size(); ++i) {
     Parser parser(text.substr(starts[i], starts[i + 1] - starts[i]), store_);
@@ -421,7 +425,8 @@ std::vector<StoredObject> StoredObjects::readMembers(const StoredObject& contain
     members[i].container = container.start;
     members[i].place = static_cast<i64>(starts[i]);
     parser.skipSpace();
-    members[i].slips = parser.slips() | list.slips() | gap.slips() | (parser.atEnd() ? 0 : kStrayToken);
+    members[i].slips =
+        parser.slips() | list.slips() | gap.slips() | before | (parser.atEnd() ? 0 : kStrayToken);
   }
   return members;
 }

@@ -47,6 +47,7 @@ struct StoredObject {
   u32 lengthObject = 0;
   Type type = Type::kOther;
   bool isDeflated = false;
+  bool isDrawing = false;  // whoever names it
 };
 
 // Comments, zero bytes as white space, bare carriage returns and what exceeds the limits are common in signed

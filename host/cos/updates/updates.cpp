@@ -6,6 +6,7 @@
 #include "host/cos/updates/breach.h"
 #include "host/cos/updates/growth.h"
 #include "host/cos/updates/missing_values.h"
+#include "host/cos/updates/repaired_view.h"
 
 namespace host::cos {
 namespace {
@@ -50,6 +51,7 @@ void Updates::checkAnew(i64 signedEnd, const FileReader& signedRevision) {
   const size_t signedSection = sectionOf(signedRevision, signedEnd);
   const i32 signedAge = reader_.references().ageOf(signedSection);
   checkRevisions(signedEnd, signedSection);
+  checkRepairedView(objects_, signedSection);
 
   // The forger may have prepared the file that was signed.
   const Reach then = reachOfTrailer(signedRevision.trailer(), signedAge);
@@ -97,6 +99,8 @@ void Updates::checkRevisions(i64 signedEnd, size_t signedSection) {
     at = objects_.behindSpace(at);
     const AppendedRevision& revision =
         revisions_[{at, section}]([&] { return checkAppendedRevision(objects_, at, section); });
+    // Some programs write right behind a mark that ends the file. Then readers find what was signed.
+    require(revision.beginsLine || at == signedEnd, "an object or trailer begins no line");
     for (const u32 number : revision.unlisted) unlisted.emplace_back(number, references.ageOf(section));
     at = revision.end;
   }

@@ -1,0 +1,86 @@
+#include "host/cos/updates/repaired_view.h"
+
+#include <algorithm>
+#include <span>
+
+#include "host/cos/updates/breach.h"
+
+namespace host::cos {
+namespace {
+
+constexpr char kOtherCopy[] = "readers that repair the file find another copy of an object";
+
+// The entries of one object that were signed, and those that came later; the newest first.
+struct History {
+  std::span<const Entry> later, then;
+};
+
+// Calls procedure(History) for each object.
+template <class Procedure>
+void eachHistory(std::span<const Entry> entries, i32 signedAge, Procedure procedure) {
+  const auto isOther = [&](const Entry& entry) { return entry.number != entries[0].number; };
+  const auto isSigned = [&](const Entry& entry) { return entry.age >= signedAge; };
+  while (!entries.empty()) {
+    const auto end = std::ranges::find_if(entries, isOther),
+               then = std::find_if(entries.begin(), end, isSigned);
+    procedure(History{{entries.begin(), then}, {then, end}});
+    entries = {end, entries.end()};
+  }
+}
+
+// Some readers take the word of a table, others that of the stream beside it.
+bool isContradictory(std::span<const Entry> entries) {
+  return std::ranges::adjacent_find(entries, [](const Entry& a, const Entry& b) {
+           return a.age == b.age && a.isInUse() != b.isInUse();
+         }) != entries.end();
+}
+
+// Programs may use the number of a removed comment or appearance again, in another generation.
+bool isAnnotationOrForm(StoredObjects& objects, const Entry& entry) {
+  const StoredObject* object = objects.known(entry);
+  return object && (object->isDrawing || objects.values().value(objects.valueOf(*object), "Rect"));
+}
+
+// Some readers prefer the copy in an object stream, and of those the one whose stream has the highest number;
+// others prefer what stands in the file itself, or the first generation.
+void checkCopies(StoredObjects& objects, const History& history) {
+  const Entry* newer = nullptr;
+  for (const Entry& entry : history.later) {
+    if (!entry.isInUse() || (!history.then.empty() && entry.isSamePlace(history.then[0]))) continue;
+    const bool isCompressed = entry.kind == Entry::Kind::kCompressed;
+    require(!newer || (newer->kind == entry.kind && (!isCompressed || newer->place >= entry.place)),
+            kOtherCopy);
+    require(!newer || newer->generation == entry.generation ||
+                (isAnnotationOrForm(objects, *newer) && isAnnotationOrForm(objects, entry)),
+            kOtherCopy);
+    newer = &entry;
+  }
+}
+
+u32 catalogOf(StoredObjects& objects, const Section& section) {
+  ObjectStore& values = objects.values();
+  return values.unread(values.value(objects.valueOf(section.trailer), "Root")).number;
+}
+
+}  // namespace
+
+void checkRepairedView(StoredObjects& objects, size_t signedSection) {
+  const CrossReferences& references = objects.references();
+  const i32 signedAge = references.ageOf(signedSection);
+  eachHistory(references.entries(), signedAge, [&](const History& history) {
+    checkCopies(objects, history);
+    require(!isContradictory(history.then) || std::ranges::none_of(history.later, &Entry::isInUse),
+            "an object is listed anew that was signed as free and in use");
+  });
+
+  // They differ in which trailer they take.
+  const u32 catalog = catalogOf(objects, references.sections().front());
+  for (size_t section = 1; section <= signedSection; ++section) {
+    const u32 other = catalogOf(objects, references.sections()[section]);
+    const Entry *now = references.find(other), *then = references.find(other, signedAge);
+    require(other == 0 || other == catalog || (now && then && now->isSamePlace(*then)),
+            "readers that repair the file find another catalog");
+  }
+}
+
+}  // namespace host::cos

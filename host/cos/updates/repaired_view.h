@@ -1,0 +1,13 @@
+// Readers that repair a file go through its bytes and take the last copy of each object. They do that for
+// many reasons, and a signed file may have had one all along: what is appended must read the same to them.
+#pragma once
+
+#include "host/cos/updates/stored_objects.h"
+
+namespace host::cos {
+
+// Raises 0x40000001 when they find another copy of an object that was written since this section, or another
+// catalog.
+void checkRepairedView(StoredObjects& objects, size_t signedSection);
+
+}  // namespace host::cos
