@@ -256,12 +256,14 @@ void Parser::dictionary(Slot into) {
     const NameId key = store_.names().id(name());
     skipSpace();
     note(kStrayToken, peek() == '>');
-    const bool isHarmlessText = peek() == '(' && !(slips() & kBareReturn);
+    const bool isText = peek() == '(', isHarmlessText = isText && !(slips() & kBareReturn);
     const bool isNull = peek() == 'n';
     const Slot value = peek() == '>' ? 0 : member(into);
     if (isNull && !value) dict.nulls.push_back(key);
     note(kNullValue, !value);
     dict.entries.emplace_back(key, value || !references_ ? value : store_.add(into));
+    if (isText && dict.entries.size() == 1)
+      note(kLongText, store_[dict.entries[0].second].as<String>()->bytes().size() > kLongestSafeText);
     if (isHarmlessText) unnote(kBareReturn);
   }
   note(kMissingBracket, !isClosed);

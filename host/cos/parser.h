@@ -15,6 +15,8 @@ inline constexpr int kDeepestNesting = 500;
 // What all readers can take, though we read more.
 inline constexpr size_t kLongestNumber = 32, kLongestName = 127;
 inline constexpr int kDeepestUsualNesting = 32;
+// Before poppler reads more of a string, it looks whether it is still in the same object.
+inline constexpr size_t kLongestSafeText = 128;
 
 // What was forgiven on the way. Other readers forgive it too, each in a way of its own.
 enum Slip : u16 {
@@ -28,6 +30,7 @@ enum Slip : u16 {
   // In a string, where most readers don't make a line feed of it. In the value of a key it does no harm:
   // those are texts, while a table of colours stands in an array or by itself.
   kBareReturn = 1 << 7,
+  kLongText = 1 << 8,    // literal, beyond the length above, as the first value of a dictionary
   kGap = 1 << 9,         // white space before the first object of an object stream
   kNullValue = 1 << 10,  // of a key, which most readers take for an entry; only noted with references
 };

@@ -44,6 +44,7 @@ constexpr char kRebuilt[] = "readers that repair the file find other objects";
 constexpr char kCopy[] = "readers that repair the file find another copy of an object";
 constexpr char kCatalog[] = "readers that repair the file find another catalog";
 constexpr char kNoLine[] = "an object or trailer begins no line";
+constexpr char kLongText[] = "some readers take the end of a long text for other entries";
 constexpr char kBehindEnd[] = "a signed object reaches into what was appended";
 
 std::string padded(size_t number, size_t digits = 10) {
@@ -101,6 +102,8 @@ void giveTypesTwoBytes(Pdf pdf) {
 
 // Brings the next object to this place.
 void fillUpTo(Pdf pdf, size_t place) { pdf.hide(std::string(place - pdf.bytes().size() - 1, ' ') + '\n'); }
+void longText(Pdf pdf) { pdf.put(7, "<</A<</B(" + std::string(300, 'a') + ")>>>>"); }
+void nameWrongFreeObject(Pdf pdf) { pdf.inTrailer("").spoil("0000000000 00001 f", "0000009999 00001 f"); }
 
 void dangle(Pdf pdf) { pdf.put(7, "[9 0 R]"); }
 void signNull(Pdf pdf) { pdf.add(3, "/Rotate null"); }
@@ -230,6 +233,10 @@ const std::vector<OddBytes> kSections = {
   {"white space before the first packed object", [](Pdf pdf) { pack(pdf); pdf.put(12, streamOf("/Type/ObjStm/N 2/First 10", "10 4 11 6     1 [2]")); },
    "an object stream doesn't begin with its first object"},
 
+  {"a long text", longText, kFine},
+  {"the same behind a wrong free object", [](Pdf pdf) { longText(pdf); nameWrongFreeObject(pdf); }, kLongText},
+  {"a short text behind one", [](Pdf pdf) { touch(pdf); nameWrongFreeObject(pdf); }, kFine},
+  {"the number of an object stream inside a long text", [](Pdf pdf) { fillUpTo(pdf, 9000); longText(pdf); pdf.put(10, "1").pack(9100, {10}); }, kLongText},
 
   {"an entry twice", [](Pdf pdf) { touch(pdf); moreLines(pdf, "10 1\n" + lineOf(pdf.endRevision(), "10 0 obj")); }, kFine},
   {"free and in use", [](Pdf pdf) { moreLines(pdf.free(4), "4 1\n" + lineOf(pdf, "4 0 obj")); }, kTwice},
@@ -294,6 +301,8 @@ const std::vector<OddBytes> kPrepared = {
   {"the same, which nothing refers to", touch, kBehindEnd, [](Pdf pdf) { pdf.point(9, 99999999); }},
   {"signed as free and in use", touch, kFine, contradict},
   {"the same, and listed again", [](Pdf pdf) { pdf.point(19, 9); }, "an object is listed anew that was signed as free and in use", contradict},
+  {"an offset that is the number of an object stream", [](Pdf pdf) { fillUpTo(pdf, 9000); pdf.add(3, ""); },
+   "the offset of an object is the number of an object stream with a copy of it", [](Pdf pdf) { pdf.put(8, "1").put(7, "[8 0 R]").pack(9000, {3, 8}); }},
 
   {"a new null", [](Pdf pdf) { pdf.add(3, "/Rotate null"); }, kNull},
   {"the same behind a reference", [](Pdf pdf) { pdf.add(3, "/Rotate 7 0 R"); }, kNull},
@@ -308,7 +317,8 @@ const std::vector<OddBytes> kPrepared = {
 
   {"another generation", [](Pdf pdf) { pdf.put(7, "[4 0 R 4 1 R]"); }, kGeneration},
   {"another generation supplied", [](Pdf pdf) { pdf.put(9, "1"); }, kGeneration, [](Pdf pdf) { pdf.put(7, "[9 1 R]"); }},
-  {"any generation of a compressed object", [](Pdf pdf) { pdf.put(7, "[8 5 R]"); }, kFine, packSpare},
+  {"another generation of a compressed object", [](Pdf pdf) { pdf.put(7, "[8 5 R]"); }, kGeneration, packSpare},
+  {"any generation of a compressed object", [](Pdf pdf) { pdf.put(7, "[8 5 R 1]"); }, kFine, [](Pdf pdf) { packSpare(pdf); pdf.put(7, "[8 5 R]"); }},
   {"a reference to nothing", dangle, kNowhere},
   {"the same out of reach", [](Pdf pdf) { pdf.put(10, "[9 0 R]"); }, kFine},
   {"the same in the trailer, where nobody looks", [](Pdf pdf) { pdf.inTrailer("/AdditionalStreams[/text 9 0 R]"); }, kFine},
@@ -327,6 +337,7 @@ const std::vector<OddBytes> kPrepared = {
   {"a signed twin", [](Pdf pdf) { pdf.free(7); }, kRebuilt, [](Pdf pdf) { pdf.put(8, "(\n4 0 obj)"); }},
   {"an earlier twin of a higher generation", [](Pdf pdf) { pdf.free(7); }, kRebuilt, [](Pdf pdf) { pdf.hide("4 1 obj 1 endobj\n"); }},
   {"a signed object for the reference to nothing", touch, kRebuilt, [](Pdf pdf) { dangle(pdf.hide("9 0 obj 1 endobj\n")); }},
+  {"a signed twin, and a long text in a file that skips numbers", longText, kRebuilt, [](Pdf pdf) { pdf.put(8, "(\n4 0 obj)"); }},
   {"a twin in a longer word", [](Pdf pdf) { data(pdf, "\n4 0 object"); }, kRebuilt, dangle},
   {"an object that begins no line", [](Pdf pdf) { pdf.spoil("%%EOF\n", "%%EOF").add(3, ""); }, kRebuilt, dangle},
   {"a stream's end as part of a word", [](Pdf pdf) { content(pdf, "q Q", ""); }, kRebuilt, dangle},

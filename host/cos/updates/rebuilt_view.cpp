@@ -14,6 +14,22 @@ constexpr i64 kLongestHead = 64;
 
 }  // namespace
 
+bool isRebuiltByReaders(StoredObjects& objects, const Reach& now) {
+  const CrossReferences& references = objects.references();
+  if (references.sections().front().isStream) return false;
+  if (!now.nowhere.empty()) return true;
+  const auto hasLongText = [](const Reach::Found& found) {
+    return found.entry->kind == Entry::Kind::kPlain && found.object->slips & kLongText;
+  };
+  if (std::ranges::none_of(now.objects, hasLongText)) return false;
+  const Slot trailer = objects.valueOf(references.sections().front().trailer);
+  const i64 size =
+      std::max<i64>(objects.values().integer(trailer, "Size").value_or(0), references.largestNumber() + 1);
+  i64 listed = 0;
+  for (const Entry& entry : references.entries()) listed += references.find(entry.number) == &entry;
+  return listed < size;
+}
+
 RebuiltView::RebuiltView(StoredObjects& objects) : objects_(objects) {
   eachRebuildMark(objects.file(), 0, objects.file().size(), [&](const RebuildMark& mark) {
     if (mark.kind == RebuildMark::Kind::kTrailer) lastTrailer_ = mark.start;

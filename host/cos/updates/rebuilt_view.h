@@ -9,6 +9,9 @@
 
 namespace host::cos {
 
+// Whether it does that. A long text makes it look up all numbers below /Size.
+bool isRebuiltByReaders(StoredObjects& objects, const Reach& now);
+
 class RebuiltView {
  public:
   explicit RebuiltView(StoredObjects& objects);

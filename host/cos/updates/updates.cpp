@@ -5,6 +5,7 @@
 #include "host/cos/characters.h"
 #include "host/cos/updates/breach.h"
 #include "host/cos/updates/growth.h"
+#include "host/cos/updates/look_ups.h"
 #include "host/cos/updates/missing_values.h"
 #include "host/cos/updates/repaired_view.h"
 
@@ -57,12 +58,13 @@ void Updates::checkAnew(i64 signedEnd, const FileReader& signedRevision) {
   const Reach then = reachOfTrailer(signedRevision.trailer(), signedAge);
   checkSignedObjects(then, signedAge, signedEnd);
   checkSignedObjects(now(), signedAge, signedEnd);
+  checkLookUps(objects_, now(), signedAge);
 
   const CrossReferences& references = reader_.references();
   checkMissingValues(objects_, {now(), references.sections().front().trailer, references.ageOf(0)},
                      {then, signedRevision.trailer(), signedAge});
 
-  if (now().nowhere.empty() || references.sections().front().isStream) return;
+  if (!isRebuiltByReaders(objects_, now())) return;
   if (!rebuilt_) rebuilt_.emplace(objects_);
   rebuilt_->requireSame(now(), signedAge, signedEnd);
 }

@@ -1,0 +1,83 @@
+#include "host/cos/updates/look_ups.h"
+
+#include <algorithm>
+#include <set>
+
+#include "host/cos/updates/breach.h"
+
+namespace host::cos {
+namespace {
+
+// To learn in which object a position is, poppler takes the last offset before it. It also takes the numbers
+// of object streams for offsets, and what the entry of object 0 holds.
+class Positions {
+ public:
+  Positions(const CrossReferences& references, i32 age) {
+    if (const Entry* first = references.find(0, age)) first_ = first->place;
+    for (const Entry& entry : references.entries())
+      if (entry.kind == Entry::Kind::kCompressed && entry.age >= age) containers_.insert(entry.place);
+  }
+  bool areMistakenIn(const StoredObject& object) const {
+    const auto next = containers_.lower_bound(object.start);
+    return first_ > object.start || (next != containers_.end() && *next < object.end);
+  }
+
+ private:
+  i64 first_ = 0;
+  std::set<i64> containers_;
+};
+
+// Where it errs, it ends a long text too early, and reads the rest as entries.
+void checkLongTexts(const CrossReferences& references, const Reach& now, i32 signedAge) {
+  std::optional<Positions> present, then;
+  for (const Reach::Found& found : now.objects) {
+    if (!(found.object->slips & kLongText) || found.entry->kind != Entry::Kind::kPlain) continue;
+    if (!present) present.emplace(references, references.ageOf(0)), then.emplace(references, signedAge);
+    const bool isSigned = found.entry->age >= signedAge;
+    require(!present->areMistakenIn(*found.object) || (isSigned && then->areMistakenIn(*found.object)),
+            "some readers take the end of a long text for other entries");
+  }
+}
+
+// pdf.js takes an object for the copy in an object stream whose number is the object's offset.
+void checkOffsets(StoredObjects& objects, const Reach& now) {
+  const CrossReferences& references = objects.references();
+  for (const auto& [entry, object, end] : now.objects) {
+    if (entry->kind != Entry::Kind::kPlain || entry->place > references.largestNumber()) continue;
+    const Entry* other = references.find(static_cast<u32>(entry->place));
+    const StoredObject* container =
+        other && other->kind == Entry::Kind::kPlain ? objects.known(*other) : nullptr;
+    if (!container || container->type != StoredObject::Type::kContainer) continue;
+    require(std::ranges::count(objects.membersOf(*container), entry->number, &StoredObject::number) == 0,
+            "the offset of an object is the number of an object stream with a copy of it");
+  }
+}
+
+// Of an object in an object stream any will do, but pdf.js tells layers apart by it.
+void checkGenerations(StoredObjects& objects, const Reach& now, i32 signedAge) {
+  const CrossReferences& references = objects.references();
+  for (const Reach::Found& found : now.objects) {
+    if (found.entry->age >= signedAge) continue;
+    const Entry* then = references.find(found.entry->number, signedAge);
+    const StoredObject* before = then && then->isInUse() ? objects.known(*then) : nullptr;
+    for (const Reference& reference : found.object->references) {
+      const Entry* entry = references.find(reference.number);
+      if (!entry || entry->kind != Entry::Kind::kCompressed) continue;
+      const Entry* old = references.find(reference.number, signedAge);
+      const bool hadOne = old && old->kind == Entry::Kind::kPlain;
+      require(reference.generation == (hadOne ? old->generation : 0) ||
+                  (before && std::ranges::count(before->references, reference)),
+              "a reference has another generation than its object");
+    }
+  }
+}
+
+}  // namespace
+
+void checkLookUps(StoredObjects& objects, const Reach& now, i32 signedAge) {
+  checkLongTexts(objects.references(), now, signedAge);
+  checkOffsets(objects, now);
+  checkGenerations(objects, now, signedAge);
+}
+
+}  // namespace host::cos
