@@ -142,6 +142,14 @@ bool hasRebuildMark(std::string_view bytes) {
   return isFound;
 }
 
+bool hasReference(std::string_view bytes) {
+  for (size_t at = bytes.find('R'); at != bytes.npos; at = bytes.find('R', at + 1)) {
+    const bool endsWord = at + 1 == bytes.size() || classOf(bytes[at + 1]) != kRegular;
+    if (endsWord && headBefore(bytes, at, true)) return true;
+  }
+  return false;
+}
+
 bool hasRebuildWord(std::string_view bytes) {
   return bytes.find(kObject) != bytes.npos || bytes.find(kTrailer) != bytes.npos ||
          bytes.find(kTable) != bytes.npos;

@@ -26,6 +26,8 @@ void eachRebuildMark(const FileBytes& file, i64 from, i64 to,
 
 // Parts of words don't count.
 bool hasRebuildMark(std::string_view bytes);
+// What looks like a reference: "12 0 R".
+bool hasReference(std::string_view bytes);
 // Whether the bytes could make one together with what stands around them.
 bool hasRebuildWord(std::string_view bytes);
 

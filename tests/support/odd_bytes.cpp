@@ -107,6 +107,7 @@ void nameWrongFreeObject(Pdf pdf) { pdf.inTrailer("").spoil("0000000000 00001 f"
 
 void dangle(Pdf pdf) { pdf.put(7, "[9 0 R]"); }
 void signNull(Pdf pdf) { pdf.add(3, "/Rotate null"); }
+void drawFrom9(Pdf pdf) { content(pdf, "BI /W 1 /H 1 /BPC 1 /D 9 0 R ID x EI", "\n"); }
 // Object 19 is free in the table, and in use in the stream beside it.
 void contradict(Pdf pdf) {
   pdf.hide("19 0 obj 1 endobj\n").free(19);
@@ -301,6 +302,8 @@ const std::vector<OddBytes> kPrepared = {
   {"the same, which nothing refers to", touch, kBehindEnd, [](Pdf pdf) { pdf.point(9, 99999999); }},
   {"signed as free and in use", touch, kFine, contradict},
   {"the same, and listed again", [](Pdf pdf) { pdf.point(19, 9); }, "an object is listed anew that was signed as free and in use", contradict},
+  {"signed content that refers to an object", touch, kFine, drawFrom9},
+  {"the same, which comes", [](Pdf pdf) { pdf.put(9, "[1 0]"); }, "the content of a page refers to an object", drawFrom9},
   {"an offset that is the number of an object stream", [](Pdf pdf) { fillUpTo(pdf, 9000); pdf.add(3, ""); },
    "the offset of an object is the number of an object stream with a copy of it", [](Pdf pdf) { pdf.put(8, "1").put(7, "[8 0 R]").pack(9000, {3, 8}); }},
 

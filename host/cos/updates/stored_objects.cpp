@@ -103,6 +103,8 @@ Slot StoredObjects::readValue(Parser& parser, StoredObject& object) {
   object.references = met_;
   if (const i32* integer = store_[slot].as<i32>()) object.integer = *integer;
   object.isNull = store_.unread(slot).isNull();
+  for (const std::string_view key : {"Contents", "AP", "CharProcs"})
+    if (const Slot value = store_.value(slot, key)) noteReferences(value, object.drawings);
   object.slips = parser.slips();
   return slot;
 }
@@ -389,6 +391,10 @@ std::string StoredObjects::decodedData(const StoredObject& container, Slot dict)
   Decoded decoded = unpack(container, dict);
   require(!decoded.isDamaged && !decoded.hasFiltersLeft, kOddContainer);
   return std::move(decoded.bytes);
+}
+
+std::string StoredObjects::contentOf(const StoredObject& stream) {
+  return unpack(stream, valueAt(stream.value)).bytes;
 }
 
 // Some readers go by the offsets and others from one member to the next, some by index and others by number.

@@ -32,6 +32,8 @@ struct StoredObject {
   std::vector<Reference> references;
   std::optional<i32> integer;  // when it is one
   bool isNull = false;
+  // Streams that it has drawn, or the arrays and dictionaries that hold these.
+  std::vector<Reference> drawings;
 
   // Positions in the file, which trailers don't have.
   i64 start = 0, value = 0;  // before and behind "12 0 obj"
@@ -82,6 +84,8 @@ class StoredObjects {
   std::vector<Link> linksOf(const StoredObject& object);
   // Of a trailer.
   std::vector<Link> linksOf(std::string_view text);
+  // Of a stream, unpacked. Damaged data give what can be had.
+  std::string contentOf(const StoredObject& stream);
   // Whether there is anything but null below these keys.
   bool hasValue(const StoredObject& object, const std::vector<NameId>& keys);
 

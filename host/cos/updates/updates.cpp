@@ -4,6 +4,7 @@
 
 #include "host/cos/characters.h"
 #include "host/cos/updates/breach.h"
+#include "host/cos/updates/content_references.h"
 #include "host/cos/updates/growth.h"
 #include "host/cos/updates/look_ups.h"
 #include "host/cos/updates/missing_values.h"
@@ -59,6 +60,7 @@ void Updates::checkAnew(i64 signedEnd, const FileReader& signedRevision) {
   checkSignedObjects(then, signedAge, signedEnd);
   checkSignedObjects(now(), signedAge, signedEnd);
   checkLookUps(objects_, now(), signedAge);
+  checkContents(objects_, now(), signedAge);
 
   const CrossReferences& references = reader_.references();
   checkMissingValues(objects_, {now(), references.sections().front().trailer, references.ageOf(0)},
