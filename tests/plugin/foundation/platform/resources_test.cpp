@@ -55,13 +55,13 @@ TEST_F(Resources, TextsComeWholeOrCutBetweenCharacters) {
   say(IDS_STATUS_VALID, "&Save && Close");
   EXPECT_STREQ(mdGetButtonString(IDS_STATUS_VALID, buffer, sizeof buffer), "Save & Close");
 
-  for (i16 id : {-1, 335, -32768}) {
+  for (const i16 id : {i16{-1}, i16{IDS_COUNT}, i16{-32768}}) {
     miGetZStringEx(static_cast<StrIDS>(id), text);
     EXPECT_EQ(utf8(text), sentence) << id;
     EXPECT_EQ(mdGetString(static_cast<StrIDS>(id), buffer, sizeof buffer), nullptr) << id;
   }
   EXPECT_EQ(miGetZStringID("IDS_STATUS_VALID"), 108);
-  EXPECT_EQ(miGetZStringID("IDS_NOTHING"), 335);
+  EXPECT_EQ(miGetZStringID("IDS_NOTHING"), IDS_COUNT);
 }
 
 TEST_F(Resources, IconsAreFoundByTheirExactName) {
