@@ -4,11 +4,10 @@
 
 #include "plugin/compare/report/markup_stream.h"
 #include "plugin/compare/text/word_marks.h"
-#include "plugin/mdp/digest/word_hash.h"
+#include "plugin/compare/text/word_text.h"
+#include "plugin/foundation/base/guard.h"
 
 namespace {
-
-using Word = CVeraneHash::CPDWord;
 
 class WordList {
  public:
@@ -36,8 +35,8 @@ std::string stylesOf(_t_PDWordFinder* finder, _t_PDWord* word) {
     hostPDModel_StyleGetColor(style, &colour);
     add(colour);
     add(hostPDModel_StyleGetFontSize(style));
-    Word::Buffer buffer;
-    styles.append(Word::FontName(style, buffer)) += '\0';
+    WordBuffer buffer;
+    styles.append(fontNameOf(style, buffer)) += '\0';
   }
   return styles;
 }
@@ -88,10 +87,10 @@ void ComparedWords::BuildWordList(i32 page) {
 }
 
 void ComparedWords::add(_t_PDWord* word) {
-  Word::Buffer buffer;
-  const std::string_view text = Word::Text(word, buffer);
+  WordBuffer buffer;
+  const std::string_view text = textOfWord(word, buffer);
   const i32 index = static_cast<i32>(m_numbered.texts.size());
-  const bool isBroken = Word::IsHyphenated(word);
+  const bool isBroken = isHyphenated(word);
   if (isBroken) m_broken.emplace_back(index, text);
   if (!isBroken && text.size() > 1 && text.ends_with('-')) m_beginnings.push_back(index);
   m_numbered.texts.push_back(isBroken ? 0 : m_numbers.numberOf(text));

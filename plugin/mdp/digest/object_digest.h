@@ -51,7 +51,7 @@ class CVeraneHash {
   // Whether this is the code of an error that digests raise themselves.
   static bool IsYourError(i32 code);
 
-  // --- words, for comparisons within one run (word_hash.h); either result may be null ---
+  // --- words, for comparisons within one run (library/word_hash.h); either may be null ---
 
   struct CPDWord;
   static void HashPDWord(_t_PDWordFinder* finder, _t_PDWord* word, u32* textHash, u32* styleHash);

@@ -1,7 +1,7 @@
 // Which words count as the same, in what they say and in how they look.
 #include <cstring>
 
-#include "plugin/mdp/digest/word_hash.h"
+#include "plugin/library/word_hash.h"
 #include "tests/plugin/mdp/small_document.h"
 
 using WordHashes = SmallDocument;

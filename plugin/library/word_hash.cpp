@@ -1,28 +1,21 @@
-#include "plugin/mdp/digest/word_hash.h"
+#include "plugin/library/word_hash.h"
 
 #include <algorithm>
-#include <string_view>
 
+#include "plugin/compare/text/word_text.h"
 #include "plugin/foundation/text/strings.h"
 
 namespace {
 
 using Word = CVeraneHash::CPDWord;
 
-constexpr u16 kHasSoftHyphens = 32, kIsHyphenated = 64;
-
 u32 hashOfText(_t_PDWord* word) {
-  Word::Buffer buffer;
-  return Word::HashCharString(Word::Spelling(word, buffer).data());
-}
-
-// Each file has a prefix of its own for a subset, as in ABCDEF+Times.
-std::string_view withoutSubsetPrefix(std::string_view font) {
-  constexpr size_t kLetters = 6;
-  const auto isCapital = [](char letter) { return letter >= 'A' && letter <= 'Z'; };
-  const bool isSubset = font.size() > kLetters && font[kLetters] == '+' &&
-                        std::ranges::all_of(font.substr(0, kLetters), isCapital);
-  return isSubset ? font.substr(kLetters + 1) : font;
+  WordBuffer buffer;
+  char *const text = buffer.data(), *end = text + textOfWord(word, buffer).size();
+  if (char* const hyphen = std::find(text, end, '-'); isHyphenated(word) && hyphen != end)
+    end = std::copy(hyphen + 1, end, hyphen);
+  *end = '\0';
+  return Word::HashCharString(text);
 }
 
 u32 withStyle(u32 hash, _t_PDStyle* style) {
@@ -30,8 +23,8 @@ u32 withStyle(u32 hash, _t_PDStyle* style) {
   hostPDModel_StyleGetColor(style, &colour);
   hash = Word::HashHash(hash, Word::HashBlob(sizeof colour, &colour));
 
-  Word::Buffer buffer;
-  const std::string_view font = Word::FontName(style, buffer);
+  WordBuffer buffer;
+  const std::string_view font = fontNameOf(style, buffer);
   hash = Word::HashHash(hash, Word::HashBlob(static_cast<i32>(font.size()), font.data()));
 
   const QSFixed size = hostPDModel_StyleGetFontSize(style);
@@ -48,33 +41,6 @@ void hashWord(_t_PDWord* word, u32* textHash, u32* styleHash, NthStyle nthStyle)
 }
 
 }  // namespace
-
-bool CVeraneHash::CPDWord::IsHyphenated(_t_PDWord* word) {
-  return hostPDModel_WordGetFlags(word) & kIsHyphenated;
-}
-
-std::string_view CVeraneHash::CPDWord::Text(_t_PDWord* word, Buffer& buffer) {
-  char* const text = buffer.data();
-  hostPDModel_WordGetString(word, text, static_cast<i32>(buffer.size()));
-  char* const end = text + hostPDModel_WordGetLength(word);
-  if (hostPDModel_WordGetFlags(word) & kHasSoftHyphens) std::replace(text, end, '\xAD', '-');
-  return {text, end};
-}
-
-std::string_view CVeraneHash::CPDWord::Spelling(_t_PDWord* word, Buffer& buffer) {
-  char *const text = buffer.data(), *end = text + Text(word, buffer).size();
-  if (char* const hyphen = std::find(text, end, '-'); IsHyphenated(word) && hyphen != end)
-    end = std::copy(hyphen + 1, end, hyphen);
-  *end = '\0';
-  return {text, end};
-}
-
-std::string_view CVeraneHash::CPDWord::FontName(_t_PDStyle* style, Buffer& buffer) {
-  constexpr i32 kLongestName = 129;
-  buffer.fill('\0');
-  hostPDModel_FontGetName(hostPDModel_StyleGetFont(style), buffer.data(), kLongestName);
-  return withoutSubsetPrefix(buffer.data());
-}
 
 u32 CVeraneHash::CPDWord::HashBlob(i32 count, const void* bytes) {
   u32 hash = 0;
