@@ -16,6 +16,7 @@
 #include "host/core/paths.h"
 #include "host/core/provide.h"
 #include "host/core/streams.h"
+#include "host/core/work.h"
 
 namespace host {
 namespace {
@@ -262,8 +263,11 @@ size_t checkedSize(const void* buffer, i32 count) {
   return size_t(count);
 }
 
+// What signatures cover is read here, by each of them.
 i32 fileRead(_t_QSFileRec* file, void* buffer, i32 count) {
-  return i32(readOn(file, buffer, checkedSize(buffer, count)));
+  const size_t size = readOn(file, buffer, checkedSize(buffer, count));
+  work.spend(i64(size));
+  return i32(size);
 }
 i32 fileWrite(_t_QSFileRec* file, const void* buffer, i32 count) {
   writeOn(file, buffer, checkedSize(buffer, count));

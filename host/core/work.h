@@ -12,7 +12,7 @@ inline constexpr i64 kReached = 8;
 
 class WorkBudget {
  public:
-  // The user names a file of this size.
+  // The user opens a file of this size. Copies that are made of it don't count.
   void growFor(i64 fileSize) { left_ += kForEachByte * fileSize; }
 
   // Bytes to be read, unpacked or copied. Raises 0x40000001 when too little is left, and then at every call:

@@ -9,8 +9,11 @@
 #include "host/api/notifications.h"
 #include "host/api/pdmodel.h"
 #include "host/api/support.h"
+#include "host/core/files.h"
 #include "host/core/notifications.h"
+#include "host/core/paths.h"
 #include "host/core/provide.h"
+#include "host/core/work.h"
 #include "host/cos/document.h"
 #include "host/documents/drawing.h"
 #include "host/documents/names.h"
@@ -115,6 +118,8 @@ bool isWritable(_t_QSFileRec* file) {
 _t_PDDoc* open(_t_QSPathNameRec* path, _t_QSFileSysRec* fileSys, Authorize authorize, void* data, bool repair,
                Document* like) {
   if (!path) throw HostError{kErrBadParameter, "path"};
+  // What is wrong with the file is told by those who read it.
+  if (!like) fileCodeOf([&] { work.growFor(_t_QSFileRec(pathText(path), kFileRead).length()); });
   _t_PDDoc* doc = newHandle();
   cos::OpenOptions options;
   options.repair = repair;

@@ -47,7 +47,6 @@ Session::~Session() { host::endExtensions(); }
 static bool needsPassword = false;
 
 Document::Document(const std::string& path, const std::string& name) {
-  host::work.growFor(openToRead(path).length());
   const host::OwnedPath file(host::newPath(host::absolutePath(path)));
   needsPassword = false;
   const auto refuse = [](_t_PDDoc*, void*) -> HostBool {
