@@ -201,6 +201,7 @@ static i64 offsetOf(CosObj number) {
 
 i64 GetSigEOFFromByteRangeArray(CosObj byteRange) {
   const CCosArray range = byteRange;
+  if (range.size() > kLongestByteRange) return -1;
   i64 end = -1;
   for (i32 i = 0; i + 1 < range.size(); i += 2) {
     const i64 offset = offsetOf(range.get(i));

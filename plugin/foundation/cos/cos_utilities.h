@@ -65,6 +65,8 @@ inline CosObj PIPDActionNewNull() { return hostCos_NewNull(); }
 // The page's own or inherited entry; the media box where there is no crop box.
 CosObj FindKey(CosObj page, Atom key);
 
+// More numbers than this aren't valid, and nobody reads them.
+inline constexpr i32 kLongestByteRange = 4;
 // The end of the range that a /ByteRange array names; -1 when it names none. Only complete pairs count, and a
 // negative offset or length makes the whole range invalid.
 i64 GetSigEOFFromByteRangeArray(CosObj byteRange);

@@ -7,6 +7,7 @@
 #include "host/api/forms.h"
 #include "plugin/foundation/base/atoms.h"
 #include "plugin/mdp/digest/entries.h"
+#include "plugin/modanalysis/objects/scalars.h"
 
 namespace {
 
@@ -32,7 +33,7 @@ CQSText idOfWidget(CosObj widget, ArrayIndexes& indexes) {
 
 CQSText idOf(CCosDict annotation, ArrayIndexes& indexes, i32 parentsLeft) {
   if (IsValidFieldAnnot(annotation)) return idOfWidget(annotation, indexes);
-  if (annotation.known(NM_K)) return CQSText(annotation.get(NM_K));
+  if (annotation.get(NM_K).getType() == kCosString) return modanalysis::GetNM(annotation);
   if (parentsLeft > 0 && isName(entryOf(annotation, Subtype_K), Popup_K) && annotation.known(Parent_K))
     return idOf(annotation.get(Parent_K), indexes, parentsLeft - 1) + textOf(".0");
   return textOf("Unknown");

@@ -5,6 +5,7 @@
 #include "plugin/foundation/cos/smart_page.h"
 #include "plugin/mdp/digest/annotation_order.h"
 #include "plugin/mdp/digest/entries.h"
+#include "plugin/modanalysis/objects/scalars.h"
 
 static HostBool EnsureUniqueAnnotsIDsProc(CosObj, CosObj page, void*) {
   EnsureUniqueAnnotsIDs(page);
@@ -27,7 +28,7 @@ void EnsureUniqueAnnotsIDs(CosObj page) {
 }
 
 void EnsureUniqueAnnotsID(CCosDict annotation) {
-  if (IsValidFieldAnnot(annotation) || !GetNM(annotation).isEmpty()) return;
+  if (IsValidFieldAnnot(annotation) || !modanalysis::GetNM(annotation).isEmpty()) return;
   if (isName(annotation.get(Subtype_K), Popup_K) && annotation.known(Parent_K)) return;
   _t_QSUniqueId id;
   if (!hostQuenSupport_NewUniqueId(&id)) return;
@@ -37,5 +38,3 @@ void EnsureUniqueAnnotsID(CCosDict annotation) {
   annotation.put(NM_K, CCosDoc(annotation).newString(name));
   hostPDModel_AnnotAnnounceDidChange(annotation, NM_K, 0);
 }
-
-CQSText GetNM(CCosDict annotation) { return CQSText(annotation.get(NM_K)); }

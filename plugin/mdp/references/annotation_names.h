@@ -3,7 +3,6 @@
 
 #include "host/api/pdmodel.h"
 #include "plugin/foundation/cos/cos_object.h"
-#include "plugin/foundation/text/text.h"
 
 // On all pages, templates and named pages. Those named before an error keep their names.
 void EnsureUniqueAnnotsIDs(_t_PDDoc* document);
@@ -12,6 +11,3 @@ void EnsureUniqueAnnotsIDs(CosObj page);
 // Widgets of fields and popups with a parent need none. A name that is there stays, even one that another
 // annotation has too.
 void EnsureUniqueAnnotsID(CCosDict annotation);
-
-// Empty when it has none.
-CQSText GetNM(CCosDict annotation);

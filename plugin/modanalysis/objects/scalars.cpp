@@ -79,4 +79,12 @@ CQSText GetUnqualifiedName(const CQSText& name) {
   return last;
 }
 
+CQSText GetNM(CosObj annotation) {
+  constexpr size_t kLongestName = 4096;
+  const CCosObj name = entryOf(annotation, NM_K);
+  if (name.getType() != kCosString) return {};
+  if (CCosString(name).value().size() > kLongestName) hostCore_Raise(kErrFailed);
+  return CQSText(name);
+}
+
 }  // namespace modanalysis

@@ -3,6 +3,7 @@
 #include "host/api/pdmodel.h"
 #include "plugin/foundation/cos/cos_utilities.h"
 #include "plugin/modanalysis/objects/revision.h"
+#include "plugin/modanalysis/objects/scalars.h"
 
 namespace modanalysis {
 namespace {
@@ -32,8 +33,8 @@ void ChangeRecords::AddFormFieldModDetails(CosObj fieldOrWidget, VRModType modTy
 
 void ChangeRecords::AddAnnotModDetails(CosObj annot, VRModType modType, i32 pageIndex, Detail detail) {
   (modType == kModDeleted ? deletedAnnotChanges : annotChanges)[RecordKey(annot)].changes.push_back(
-      {modType, hostPDModel_AnnotGetSubtype(annot), pageIndex, CQSText(entryOf(annot, NM_K)),
-       textPropertyOf(annot), std::move(detail)});
+      {modType, hostPDModel_AnnotGetSubtype(annot), pageIndex, GetNM(annot), textPropertyOf(annot),
+       std::move(detail)});
 }
 
 void ChangeRecords::AddPageModDetails(CosObj page, VRModType modType, Atom templateName, Detail detail) {

@@ -13,6 +13,9 @@ constexpr std::string_view kNonWidgets[] = {
     "Squiggly", "StrikeOut",   "Stamp",    "ink",    "Ink",     "Popup",    "FileAttachment", "Sound",
     "Movie",    "PrinterMark", "TrapNet",  "Screen", "Polygon", "Polyline", "Caret"};
 
+// Bookmarks hang on each other in long chains, and keys may be of any length.
+constexpr size_t kLongestWay = 4096;
+
 bool isBackLink(Atom key) { return key == Parent_K || key == P_K; }
 
 }  // namespace
@@ -144,12 +147,13 @@ bool Path::isStreamLength() const {
 
 CQSText Path::AuditorStackCreateScrubberPathStr() const {
   std::string way = "Catalog->";
-  for (u32 position = 0; position < m_depth; ++position) {
+  for (u32 position = 0; position < m_depth && way.size() < kLongestWay; ++position) {
     if (const Atom key = keyAt(position); key != kNoAtom)
       way += hostCore_AtomGetString(key) + std::string("->");
     else if (hostAuditor_StackEntryIsArrayIndex(m_stack, position))
       way += '[' + std::to_string(hostAuditor_StackEntryGetIndex(m_stack, position)) + "]->";
   }
+  way.resize(std::min(way.size(), kLongestWay));
   CQSText text;
   text.set(way.c_str());
   return text;

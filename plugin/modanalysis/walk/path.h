@@ -61,7 +61,7 @@ class Path {
   bool OnFormXObject(bool allowAnnotations) const;
   bool isStreamLength() const;
 
-  // Such as Catalog->Pages->Kids->[0]->Contents->
+  // Such as Catalog->Pages->Kids->[0]->Contents->; only the beginning of a long way.
   CQSText AuditorStackCreateScrubberPathStr() const;
 
  private:

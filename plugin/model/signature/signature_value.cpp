@@ -57,6 +57,7 @@ CQSCab CVeraneSignatureFieldValue::GetByteRange() {
   guard(
       [&] {
         const CCosArray range = CCosDict(valueDict()).get(ByteRange_K);
+        if (range.size() > kLongestByteRange) return;
         for (i32 i = 0; i < range.size(); ++i) {
           // Offsets from 2 GiB on fit no integer.
           if (const double exact = hostCos_DoubleValue(range.get(i)); exact > INT32_MAX)

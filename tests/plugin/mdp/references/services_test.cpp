@@ -1,9 +1,11 @@
 // What the handlers of references have at hand besides their steps.
 #include "plugin/mdp/references/annotation_names.h"
 #include "plugin/mdp/references/doc_mdp.h"
+#include "plugin/modanalysis/objects/scalars.h"
 #include "tests/plugin/mdp/small_document.h"
 
 using ReferenceServices = SmallDocument;
+using modanalysis::GetNM;
 
 TEST_F(ReferenceServices, NameTheAnnotationsThatNeedIt) {
   open(everyPart());
@@ -14,6 +16,11 @@ TEST_F(ReferenceServices, NameTheAnnotationsThatNeedIt) {
   const CCosDict onTemplate = CCosArray(object(16).get(Annots_K)).get(0);
   for (const CCosDict named : {object(15), object(20), onTemplate}) EXPECT_EQ(GetNM(named).charLen(), 36);
   EXPECT_NE(GetNM(object(15)), GetNM(object(20)));
+
+  object(15).put(NM_K, objects().newName(Popup_K));
+  EXPECT_TRUE(GetNM(object(15)).isEmpty());
+  object(15).put(NM_K, objects().newString(std::string(5000, 'x')));
+  EXPECT_THROW(EnsureUniqueAnnotsIDs(document), HostError);
 }
 
 TEST_F(ReferenceServices, ReadOnlyHexadecimalStringsFromTheFile) {
