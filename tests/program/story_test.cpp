@@ -96,7 +96,7 @@ TEST_F(Story, OfWhatAScriptIsToldAfterwards) {
     save(document.get());
   }
   EXPECT_EQ(run("later.pdf", listing).output, "annotsCreated,numPagesDeleted\n");
-  write(file("later.pdf"), bytesIn(file("later.pdf")) + "1 0 obj null endobj\n");
+  write(file("later.pdf"), bytesIn(file("later.pdf")) + "99 0 obj null endobj\n");
   EXPECT_TRUE(contains(run("later.pdf", listing).errors, "error 14"));
 }
 

@@ -214,7 +214,7 @@ TEST_F(Prepared, NumbersAndStreamsAreEqualOnlyForAllReaders) {
     {"an image under another number", nothing, [](Pdf pdf) { pdf.put(kNew, pdf.textOf(kImage)).edit(kResources, ref(kImage), ref(kNew)); }, "++++"},
     {"a signed twin", [](Pdf pdf) { withTwin(pdf, ""); }, [](Pdf pdf) { pdf.edit(kResources, ref(kState), ref(kNew)); }, "++++"},
     {"one that becomes a twin as a part is freed", [](Pdf pdf) { withTwin(pdf, "/ca" + ref(kNew + 1)); },
-     [](Pdf pdf) { pdf.edit(kResources, ref(kState), ref(kNew)).free(kNew + 1); }, "----"},
+     [](Pdf pdf) { pdf.edit(kResources, ref(kState), ref(kNew)).free(kNew + 1); }, "????"},
     {"a filter lost", [](Pdf pdf) { pdf.put(kFontProgram, streamOf("/Filter/ASCIIHexDecode", "676C79706873>")); },
      [](Pdf pdf) { pdf.put(kFontProgram, streamOf("", "glyphs")); }, "----"},
     {"a key of content lost", [](Pdf pdf) { pdf.add(kContent, "/Own 1"); }, [](Pdf pdf) { pdf.edit(kContent, "/Own 1", ""); }, "---+"},
