@@ -108,7 +108,7 @@ TEST_F(RichTextFlow, GoesOnInABoxOfAnotherWidth) {
 }
 
 TEST_F(RichTextFlow, FitsIntoTheBoxThatWasMeasuredForIt) {
-  for (int size = 6; size < 30; ++size) {
+  for (double size = 6; size < 30; size += 0.7) {
     for (const std::u16string_view text :
          {u"Signed in Bern", u"the last guest has gone home", u"1 234,56 €"}) {
       CAgg spans = listOf({span(text, {{"textFont", atom("TiRo")}, {"textSize", size}})});
