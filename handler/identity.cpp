@@ -77,7 +77,7 @@ Identity Identity::load() {
   identity.m_certificate = share(chosen.certificate);
   identity.m_others.reset(sk_X509_new_null());
   for (const Certificate& other : file.certificates)
-    if (std::ranges::find(pairs, other.get(), &Pair::certificate) == pairs.end())
+    if (other.get() != chosen.certificate)
       sk_X509_push(identity.m_others.get(), share(other.get()).release());
   return identity;
 }

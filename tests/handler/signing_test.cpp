@@ -110,12 +110,15 @@ TEST_F(Signing, IsRefusedWithAReasonBeforeTheFileIsTouched) {
 
 TEST_F(Signing, TakesTheKeyThatIsGoodForItNow) {
   copyAndOpen("cairo.pdf");
+  const Authority branch({.name = "Branch"}, &authority);
   const Holder old = authority.issue({.name = "Old", .firstDay = -20, .lastDay = -10}),
                post = authority.issue({.name = "Post", .keyUsage = "keyEncipherment"}),
-               renewed = authority.issue({.name = "Renewed"});
-  Authority::writeIdentities({old, post, renewed}, path("identity.p12"), "secret");
+               renewed = branch.issue({.name = "Renewed"});
+  Authority::writeIdentities({old, post, branch.itself(), renewed}, path("identity.p12"), "secret");
   sign({});
   EXPECT_EQ(count(report(), "Signer Certificate Common Name: Renewed"), 1) << report();
+  open(file);
+  EXPECT_EQ(verify(field("Signature1")), kSigValid) << "the branch's certificate comes along";
 }
 
 TEST_F(Signing, SaysWhatAScriptGivesItToSay) {

@@ -156,7 +156,7 @@ TEST_F(Flattening, ShowsTheCommentsThatViewersShow) {
       write(file("script.js"), "this.flattenPages()");
       ASSERT_EQ(verane("run comment.pdf script.js --save flat.pdf").status, 0);
       EXPECT_EQ(ShownPage(file("flat.pdf")).inkIn({95, 95, 205, 145}) > 0, isShown) << entries << annots;
-      EXPECT_FALSE(contains(shell("qpdf --qdf flat.pdf -").output, "/Annots [\n    6"));
+      EXPECT_TRUE(contains(shell("qpdf --qdf flat.pdf -").output, "/Annots [\n  ]"));
     }
   }
 }

@@ -39,6 +39,7 @@ class Authority {
   // A root, when it has no issuer.
   explicit Authority(Person itself, const Authority* issuer = nullptr);
   Holder issue(const Person& person) const;
+  const Holder& itself() const { return m_own; }
   void writeCertificate(const std::string& path) const { m_own.writeCertificate(path); }
   // A PKCS #12 file.
   void writeIdentity(const Holder& holder, const std::string& path, const char* password) const;

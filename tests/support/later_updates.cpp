@@ -245,6 +245,8 @@ const std::vector<LaterUpdate> kCovered = {
    }, "--++", 3, "Comments added: 1"},
   {"a pop-up by itself", [](Pdf pdf) { addAnnot(pdf, kNew, "<</Subtype/Popup/Rect[0 0 99 99]/Parent<</Contents(Void)>>>>"); },
    "--++", 3, "Comments added: 1"},
+  {"a pop-up of its own", [](Pdf pdf) { addAnnot(pdf, kNew, "<</Subtype/Popup/Rect[0 0 99 99]/Contents(Void)/Parent" + ref(kNew) + ">>"); },
+   "--++", 3, "Comments added: 1"},
   {"a frame filled with white", [](Pdf pdf) { pdf.add(kSquare, "/IC[1]"); }, "--++", 3, "Comments changed: 1"},
   {"a direct comment changed", [](Pdf pdf) { pdf.edit(kSecondPage, "(two)", "(Two)"); }, "--++", 3, "Comments changed: 1"},
   {"a comment removed and freed", [](Pdf pdf) { pdf.edit(kPage, ref(kComment), "").free(kComment).free(kCommentLook); },
@@ -278,6 +280,9 @@ const std::vector<LaterUpdate> kAllowedKeys = {
   {"a bookmark", [](Pdf pdf) { pdf.add(kOutlines, "/First" + ref(kNew)).put(kNew, "<</Title(Void)>>"); }, "---+", 3, "Document changes: bookmarks"},
   {"a structure that speaks", [](Pdf pdf) { pdf.add(kCatalog, "/StructTreeRoot<</K<</S/P/ActualText(Pay 900)>>>>"); },
    "---+", 3, "Document changes: tags for screen readers"},
+  {"a structure that speaks below an object", [](Pdf pdf) {
+     pdf.add(kCatalog, "/StructTreeRoot<</K<</S/P/Obj" + ref(kPage) + "/K<</S/Span/ActualText(Pay 900)>>>>>>");
+   }, "---+", 3, "Document changes: tags for screen readers"},
   {"an output intent", [](Pdf pdf) { pdf.add(kCatalog, "/OutputIntents[<</S/GTS_PDFX>>]"); }, "---+", 3, "Document changes: document settings"},
   {"the form with an unknown key", [](Pdf pdf) { pdf.add(kForm, "/Unknown 1"); }, "---+", 3, "Document changes: form settings"},
   {"a page with an order for tabs", [](Pdf pdf) { pdf.add(kPage, "/Tabs/S/StructParents 0"); pdf.add(kPages, "/ITXT(5)"); }, "++++", 0, kNothing},

@@ -54,6 +54,7 @@ void ComparedWords::joinOverLines() {
 void ComparedWords::joinOverPages(u32 firstBroken) {
   const u32 nothing = m_numbers.numberOf("");
   for (const i32 beginning : m_beginnings) {
+    if (textOf(beginning).empty()) continue;  // the rest of another word
     const bool endsLine = !isFollowedInLine(beginning);
     const i32 end = std::min(pages().wordCount(), beginning + (endsLine ? kFarthestRest : 2));
     for (i32 rest = beginning + 1; rest < end; ++rest) {

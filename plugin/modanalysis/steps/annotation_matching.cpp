@@ -52,8 +52,8 @@ void recordLoneAnnot(Analysis& analysis, CosObj annot, VRModType modType, i32 pa
   const Revision &here = isGone ? analysis.revision : analysis.current,
                  &there = isGone ? analysis.current : analysis.revision;
   const CosObj comment = entryOf(annot, Parent_K);
-  const bool isWindow = isPlainPopup(annot) && here.pageOf(comment) && !CosObjIsWidgetAnnot(comment) &&
-                        !there.pageOf(there.counterpartOf(comment));
+  const bool isWindow = isPlainPopup(annot) && !isPlainPopup(comment) && here.pageOf(comment) &&
+                        !CosObjIsWidgetAnnot(comment) && !there.pageOf(there.counterpartOf(comment));
   if (!isWindow) return recordAnnot(analysis, annot, modType, pageIndex);
   isGone ? analysis.sets.settle({}, annot) : analysis.sets.settle(annot, {});
 }

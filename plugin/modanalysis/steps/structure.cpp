@@ -12,7 +12,6 @@ LAZY_ATOM(Document, "Document")
 LAZY_ATOM(IDTree, "IDTree")
 LAZY_ATOM(MCID, "MCID")
 LAZY_ATOM(Namespaces, "Namespaces")
-LAZY_ATOM(Obj, "Obj")
 LAZY_ATOM(ParentTree, "ParentTree")
 LAZY_ATOM(ParentTreeNextKey, "ParentTreeNextKey")
 LAZY_ATOM(RoleMap, "RoleMap")
@@ -145,7 +144,7 @@ class StructureComparison {
       waiting.pop_back();
       const bool isNew = !kid.isIndirect() || m_analysis.sets.newObjects.contains(CPDFObjID(kid));
       if (!isDict(kid) || !isNew || speaks(kid)) return false;
-      if (has(kid, Obj_K) || !m_silent.insert(kid).second) continue;
+      if (!m_silent.insert(kid).second) continue;
       const std::vector<CCosObj> kids = oneOrMany(entryOf(kid, K_K));
       waiting.insert(waiting.end(), kids.begin(), kids.end());
     }
