@@ -26,6 +26,14 @@ std::optional<u32> findWhole(const StringNumbers& numbers, const std::string& br
   return whole;
 }
 
+// Only the hyphen between the parts may have been added.
+std::optional<u32> findJoined(const StringNumbers& numbers, const std::string& beginning,
+                              const std::string& rest) {
+  const std::optional<u32> whole = numbers.find(beginning + rest);
+  if (whole || !isLetter(beginning[beginning.size() - 2])) return whole;
+  return numbers.find(beginning.substr(0, beginning.size() - 1) + rest);
+}
+
 std::string withoutHyphens(std::string word) {
   for (size_t at = word.size(); at-- > 0;)
     if (isBetweenLetters(word, at)) word.erase(at, 1);
@@ -60,7 +68,10 @@ void ComparedWords::joinOverPages(u32 firstBroken) {
     for (i32 rest = beginning + 1; rest < end; ++rest) {
       if ((endsLine && isFollowedInLine(rest - 1)) || textOf(rest).empty() || !isLetter(textOf(rest)[0]))
         continue;
-      const std::optional<u32> whole = findWhole(m_numbers, textOf(beginning) + textOf(rest));
+      // Within a page the order of words counts.
+      if (rest > beginning + 1 && pages().indexOfPageWith(rest) == pages().indexOfPageWith(beginning))
+        continue;
+      const std::optional<u32> whole = findJoined(m_numbers, textOf(beginning), textOf(rest));
       if (!whole || (!endsLine && *whole < firstBroken)) continue;
       m_numbered.texts[static_cast<size_t>(beginning)] = *whole;
       m_numbered.texts[static_cast<size_t>(rest)] = nothing;
