@@ -42,6 +42,7 @@ constexpr char kNull[] = "a key with the value null has come or gone";
 constexpr char kReplaced[] = "a freed object, or a part of it, was replaced";
 constexpr char kRebuilt[] = "readers that repair the file find other objects";
 constexpr char kCopy[] = "readers that repair the file find another copy of an object";
+constexpr char kContent[] = "the content of a page refers to an object";
 constexpr char kCatalog[] = "readers that repair the file find another catalog";
 constexpr char kNoLine[] = "an object or trailer begins no line";
 constexpr char kLongText[] = "some readers take the end of a long text for other entries";
@@ -107,11 +108,29 @@ void nameWrongFreeObject(Pdf pdf) { pdf.inTrailer("").spoil("0000000000 00001 f"
 
 void dangle(Pdf pdf) { pdf.put(7, "[9 0 R]"); }
 void signNull(Pdf pdf) { pdf.add(3, "/Rotate null"); }
-void drawFrom9(Pdf pdf) { content(pdf, "BI /W 1 /H 1 /BPC 1 /D 9 0 R ID x EI", "\n"); }
+
+constexpr char kDrawnFrom9[] = "BI /W 1 /H 1 /BPC 1 /D 9 0 R ID x EI";
+void drawFrom9(Pdf pdf) { content(pdf, kDrawnFrom9, "\n"); }
+void drawFrom9In(Pdf pdf, const std::string& resources) {
+  pdf.put(7, "/Form")
+      .put(8, streamOf("/Subtype 7 0 R", kDrawnFrom9))
+      .add(3, "/Resources<<" + resources + ">>");
+}
+void put9(Pdf pdf) { pdf.put(9, "[1 0]"); }
 // Object 19 is free in the table, and in use in the stream beside it.
 void contradict(Pdf pdf) {
   pdf.hide("19 0 obj 1 endobj\n").free(19);
   nameSideStream(pdf, hideSection(pdf, "", 19, "010900"));
+}
+void packMany(Pdf pdf) {
+  std::string references;
+  std::vector<int> numbers;
+  for (int number = 100; number < 4100; ++number) {
+    references += to_string(number) + " 0 R ";
+    numbers.push_back(number);
+    pdf.put(number, "<</A null" + std::string(100, ' ') + ">>");
+  }
+  pdf.put(7, "[" + references + "]").pack(12, numbers);
 }
 void packSpare(Pdf pdf) { pdf.put(7, "[8 0 R]").put(8, "<<>>").pack(12, {8}); }
 
@@ -303,7 +322,12 @@ const std::vector<OddBytes> kPrepared = {
   {"signed as free and in use", touch, kFine, contradict},
   {"the same, and listed again", [](Pdf pdf) { pdf.point(19, 9); }, "an object is listed anew that was signed as free and in use", contradict},
   {"signed content that refers to an object", touch, kFine, drawFrom9},
-  {"the same, which comes", [](Pdf pdf) { pdf.put(9, "[1 0]"); }, "the content of a page refers to an object", drawFrom9},
+  {"the same, which comes", put9, kContent, drawFrom9},
+  {"the same, which goes", [](Pdf pdf) { pdf.free(9); }, kContent, [](Pdf pdf) { drawFrom9(pdf); put9(pdf); }},
+  {"the same, which ends as something else", [](Pdf pdf) { pdf.put(9, "<<>>"); }, kContent, [](Pdf pdf) { drawFrom9(pdf); put9(pdf); }},
+  {"the same in a form of an indirect kind", put9, kContent, [](Pdf pdf) { drawFrom9In(pdf, "/XObject<</X 8 0 R>>"); }},
+  {"the same in a mask", put9, kContent, [](Pdf pdf) { drawFrom9In(pdf, "/ExtGState<</S<</SMask<</G 8 0 R>>>>>>"); pdf.edit(8, "/Subtype 7 0 R", ""); }},
+  {"the same in a direct font", put9, kContent, [](Pdf pdf) { drawFrom9In(pdf, "/Font<</F<</CharProcs<</a 8 0 R>>>>>>"); pdf.edit(8, "/Subtype 7 0 R", ""); }},
   {"an offset that is the number of an object stream", [](Pdf pdf) { fillUpTo(pdf, 9000); pdf.add(3, ""); },
    "the offset of an object is the number of an object stream with a copy of it", [](Pdf pdf) { pdf.put(8, "1").put(7, "[8 0 R]").pack(9000, {3, 8}); }},
 
@@ -315,6 +339,7 @@ const std::vector<OddBytes> kPrepared = {
   {"the same, copied", [](Pdf pdf) { pdf.put(7, "[10 0 R]").put(10, "<</Rotate null>>"); }, kFine, signNull},
   {"the same, replaced", [](Pdf pdf) { pdf.edit(3, "null", "90"); }, kFine, signNull},
   {"the same, gone", [](Pdf pdf) { pdf.edit(3, "/Rotate null", ""); }, kNull, signNull},
+  {"many packed objects, packed again", packMany, kFine, packMany},
   {"an object stream freed", [](Pdf pdf) { pdf.free(12); }, kMisplaced, packSpare},
   {"an object stream replaced", [](Pdf pdf) { pdf.edit(12, "/ObjStm", "/Other"); }, kMisplaced, packSpare},
 

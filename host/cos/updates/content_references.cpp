@@ -64,11 +64,17 @@ class Contents {
 }  // namespace
 
 void checkContents(StoredObjects& objects, const Reach& now, i32 signedAge) {
-  const auto isUsable = [&](const Entry& entry) {
-    const StoredObject* object = entry.isInUse() && entry.age < signedAge ? objects.known(entry) : nullptr;
-    return object && isUsableInContent(objects, *object);
+  const CrossReferences& references = objects.references();
+  // What was signed and never read can't be told.
+  const auto isUsable = [&](const Entry* entry) {
+    if (!entry || !entry->isInUse()) return false;
+    const StoredObject* object = objects.known(*entry);
+    return !object || isUsableInContent(objects, *object);
   };
-  if (std::ranges::none_of(objects.references().entries(), isUsable)) return;
+  const auto matters = [&](const Entry& entry) {
+    return entry.age < signedAge && (isUsable(&entry) || isUsable(references.find(entry.number, signedAge)));
+  };
+  if (std::ranges::none_of(references.entries(), matters)) return;
   Contents contents(objects);
   for (const Reach::Found& found : now.objects) contents.check(*found.object);
 }

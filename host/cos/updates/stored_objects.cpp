@@ -103,8 +103,8 @@ Slot StoredObjects::readValue(Parser& parser, StoredObject& object) {
   object.references = met_;
   if (const i32* integer = store_[slot].as<i32>()) object.integer = *integer;
   object.isNull = store_.unread(slot).isNull();
-  for (const std::string_view key : {"Contents", "AP", "CharProcs"})
-    if (const Slot value = store_.value(slot, key)) noteReferences(value, object.drawings);
+  for (Slot each = slot; each < store_.size(); ++each)
+    if (const Dict* dict = store_.unread(each).as<Dict>()) noteDrawings(*dict, object);
   object.slips = parser.slips();
   return slot;
 }
@@ -127,6 +127,11 @@ void StoredObjects::noteLinks(Slot value, Link& here, std::vector<Link>& links) 
     work.spend(static_cast<i64>(sizeof(Link) + here.keys.size() * sizeof(NameId)));
     links.push_back({object.number, here.keys, here.isElement});
   }
+}
+
+void StoredObjects::noteDrawings(const Dict& dict, StoredObject& object) const {
+  for (const auto& [key, value] : dict.entries)
+    if (std::ranges::count(drawingKeys_, key) > 0) noteReferences(value, object.drawings);
 }
 
 void StoredObjects::noteReferences(Slot value, std::vector<Reference>& references) const {
@@ -218,12 +223,12 @@ Slot StoredObjects::valueOf(const StoredObject& object) {
     parseAt(object.value, read);
     return slot;
   }
-  if (unpackedContainer_ != object.container) {
+  auto unpacked = unpacked_.find(object.container);
+  if (unpacked == unpacked_.end()) {
     const StoredObject& container = objects_.at(object.container);
-    unpacked_ = decodedData(container, valueAt(container.value));
-    unpackedContainer_ = object.container;
+    unpacked = unpacked_.emplace(object.container, decodedData(container, valueAt(container.value))).first;
   }
-  Parser parser(std::string_view(unpacked_).substr(static_cast<size_t>(object.place)), store_);
+  Parser parser(std::string_view(unpacked->second).substr(static_cast<size_t>(object.place)), store_);
   read(parser);
   return slot;
 }
@@ -257,8 +262,9 @@ void StoredObjects::noteStream(Slot dict, StoredObject& stream) {
   stream.isDeflated = isDeflated(filtersOf(store_, dict));
   const Slot type = store_.value(dict, "Type");
   const auto mayBe = [&](std::string_view name) { return store_[type].number || store_.isName(type, name); };
+  const Slot subtype = store_.value(dict, "Subtype");
   stream.isDrawing =
-      store_.isName(store_.value(dict, "Subtype"), "Form") || store_.value(dict, "PatternType");
+      store_[subtype].number || store_.isName(subtype, "Form") || store_.value(dict, "PatternType");
   if (mayBe("ObjStm") && store_.value(dict, "N")) {
     stream.type = StoredObject::Type::kContainer;
   } else if (mayBe("XRef")) {
@@ -328,7 +334,7 @@ const StoredObject& StoredObjects::of(const Entry& entry, i32 age) {
 
 const StoredObject* StoredObjects::known(const Entry& entry) const {
   if (entry.kind == Entry::Kind::kCompressed) {
-    const Entry* container = references().find(static_cast<u32>(entry.place));
+    const Entry* container = references().find(static_cast<u32>(entry.place), entry.age);
     const auto found = container ? members_.find(container->place) : members_.end();
     if (found == members_.end() || entry.index >= found->second.objects.size()) return nullptr;
     const StoredObject& member = found->second.objects[entry.index];

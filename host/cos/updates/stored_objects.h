@@ -117,6 +117,7 @@ class StoredObjects {
   template <class Procedure>
   void parseAt(i64 place, Procedure procedure);
   Slot readValue(Parser& parser, StoredObject& object);
+  void noteDrawings(const Dict& dict, StoredObject& object) const;
   void noteReferences(Slot value, std::vector<Reference>& references) const;
   bool isFollowed(NameId key) const;
   void keepFollowed(const Dict& dict, StoredObject& trailer);
@@ -135,13 +136,15 @@ class StoredObjects {
   const FileReader& reader_;
   NearbyBytes bytes_;
   NameTable names_;
+  // Below these stand streams that are drawn, whatever they say of themselves.
+  const NameId drawingKeys_[4] = {names_.id("Contents"), names_.id("AP"), names_.id("CharProcs"),
+                                  names_.id("G")};
   AnyObject anyObject_;
   ObjectStore store_{names_, &anyObject_};
   std::vector<Reference> met_;                     // by the parser; objects get a copy of the right size
   std::unordered_map<i64, StoredObject> objects_;  // by their start
   std::unordered_map<i64, Members> members_;       // by that of their object stream
-  std::string unpacked_;                           // the text of one of these
-  i64 unpackedContainer_ = 0;
+  std::unordered_map<i64, std::string> unpacked_;  // the text of these, once one was read again
 };
 
 }  // namespace host::cos

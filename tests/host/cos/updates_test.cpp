@@ -11,7 +11,7 @@ class Updates : public CosTest {
  protected:
   void TearDown() override { host::cos::close(doc); }
   void load(const std::string& bytes) {
-    host::cos::close(doc);
+    host::cos::close(std::exchange(doc, nullptr));
     write(file, bytes);
     doc = open(file);
   }
