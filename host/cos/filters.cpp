@@ -68,7 +68,7 @@ class Decoder {
     Collector collector(out);
     bool isAttempted = false;
     try {
-      return stream_.pipeStreamData(&collector, &isAttempted, 0, qpdf_dl_generalized, true) && isAttempted;
+      return stream_.pipeStreamData(&collector, &isAttempted, 0, qpdf_dl_specialized, true) && isAttempted;
     } catch (const std::runtime_error&) {
       return false;
     }

@@ -30,7 +30,7 @@ constexpr char kMisplaced[] = "an object isn't where the file says";
 constexpr char kTwice[] = "an object is listed twice";
 constexpr char kSection[] = "cross-references are malformed";
 constexpr char kContainer[] = "an object stream is malformed";
-constexpr char kFilters[] = "objects or cross-references are packed in an unusual way";
+constexpr char kFilters[] = "something is packed in an unusual way";
 constexpr char kChain[] = "the cross-references don't go on with those that were signed";
 constexpr char kSideStream[] = "/XRefStm names no proper stream of cross-references";
 constexpr char kSize[] = "/Size doesn't fit the objects";
@@ -115,6 +115,11 @@ void drawFrom9In(Pdf pdf, const std::string& resources) {
   pdf.put(7, "/Form")
       .put(8, streamOf("/Subtype 7 0 R", kDrawnFrom9))
       .add(3, "/Resources<<" + resources + ">>");
+}
+void packDrawnFrom9(Pdf pdf, const std::string& filter) {
+  const std::string text = kDrawnFrom9;
+  pdf.put(8, "/RunLengthDecode");
+  pdf.put(4, streamOf(filter, static_cast<char>(text.size() - 1) + text + "\x80"));
 }
 void put9(Pdf pdf) { pdf.put(9, "[1 0]"); }
 // Object 19 is free in the table, and in use in the stream beside it.
@@ -328,6 +333,12 @@ const std::vector<OddBytes> kPrepared = {
   {"the same in a form of an indirect kind", put9, kContent, [](Pdf pdf) { drawFrom9In(pdf, "/XObject<</X 8 0 R>>"); }},
   {"the same in a mask", put9, kContent, [](Pdf pdf) { drawFrom9In(pdf, "/ExtGState<</S<</SMask<</G 8 0 R>>>>>>"); pdf.edit(8, "/Subtype 7 0 R", ""); }},
   {"the same in a direct font", put9, kContent, [](Pdf pdf) { drawFrom9In(pdf, "/Font<</F<</CharProcs<</a 8 0 R>>>>>>"); pdf.edit(8, "/Subtype 7 0 R", ""); }},
+  {"the same in two streams", put9, kContent, [](Pdf pdf) {
+     pdf.put(4, "[7 0 R 8 0 R]").put(7, streamOf("", "BI /W 1 /H 1 /D 9")).put(8, streamOf("", "0 R ID x EI"));
+   }},
+  {"the same, packed by an indirect filter", put9, kContent, [](Pdf pdf) { packDrawnFrom9(pdf, "/Filter 8 0 R"); }},
+  {"the same, packed by a filter under its short key", put9, kFilters, [](Pdf pdf) { packDrawnFrom9(pdf, "/F/RL"); }},
+  {"the same behind an unknown filter", put9, kFilters, [](Pdf pdf) { packDrawnFrom9(pdf, "/Filter[/Other/RL]"); }},
   {"an offset that is the number of an object stream", [](Pdf pdf) { fillUpTo(pdf, 9000); pdf.add(3, ""); },
    "the offset of an object is the number of an object stream with a copy of it", [](Pdf pdf) { pdf.put(8, "1").put(7, "[8 0 R]").pack(9000, {3, 8}); }},
 

@@ -114,7 +114,7 @@ class Check {
     require(values_.isName(values_.value(dict, "Type"), "XRef"), kOddSection);
     require(!index || (values_[index].as<Array>() && !values_[index].as<Array>()->items.empty()),
             kOddSection);
-    objects_.requirePlainFilters(dict);
+    requirePlainFilters(values_, dict);
     std::optional<Listing> listing = readListing(objects_.file(), stream.start);
     require(listing && !listing->isSloppy, kOddSection);
     return std::move(listing->entries);

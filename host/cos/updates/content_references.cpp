@@ -54,7 +54,8 @@ class Contents {
 
   void checkStream(const StoredObject& stream) {
     if (!seen_.insert(stream.number).second) return;
-    require(!hasReference(objects_.contentOf(stream)), "the content of a page refers to an object");
+    // It may go on in the middle of a reference that the stream before it began.
+    require(!hasReference("0 0 " + objects_.contentOf(stream)), "the content of a page refers to an object");
   }
 
   StoredObjects& objects_;

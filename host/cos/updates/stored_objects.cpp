@@ -7,6 +7,7 @@
 #include "host/core/work.h"
 #include "host/cos/characters.h"
 #include "host/cos/filters.h"
+#include "host/cos/stream_data.h"
 #include "host/cos/updates/breach.h"
 
 namespace host::cos {
@@ -23,7 +24,7 @@ constexpr std::string_view kFollowedInTrailers[] = {"Root", "Info", "Encrypt", "
 constexpr char kMisplaced[] = "an object isn't where the file says";
 constexpr char kWrongLength[] = "a stream has a wrong length";
 constexpr char kOddContainer[] = "an object stream is malformed";
-constexpr char kOddFilters[] = "objects or cross-references are packed in an unusual way";
+constexpr char kOddFilters[] = "something is packed in an unusual way";
 
 constexpr struct {
   Slip slip;
@@ -58,6 +59,18 @@ bool arePlainParameters(ObjectStore& store, Slot parameters) {
 void requireSpelling(const StoredObject& object, Spelling spelling) {
   for (const auto& [slip, mayBeSigned, reason] : kSlips)
     require(!(object.slips & slip) || (mayBeSigned && spelling == Spelling::kSigned), reason);
+}
+
+void requirePlainFilters(ObjectStore& store, Slot dict) {
+  // Some readers take these for the short names of filters and parameters, others /F for a file.
+  require(!store.value(dict, "F") && !store.value(dict, "DP"), kOddFilters);
+  const Slot filter = store.value(dict, "Filter"), parameter = store.value(dict, "DecodeParms");
+  const Array *filters = store[filter].as<Array>(), *parameters = store[parameter].as<Array>();
+  require(!parameter || !filters == !parameters, kOddFilters);
+  for (const Slot each : filters ? filters->items : std::vector<Slot>(filter != 0, filter))
+    require(store[each].as<NameId>() && !store.isName(each, "Crypt"), kOddFilters);
+  for (const Slot each : parameters ? parameters->items : std::vector{parameter})
+    require(arePlainParameters(store, each), kOddFilters);
 }
 
 i64 StoredObjects::behindSpace(i64 place) {
@@ -368,39 +381,28 @@ const std::vector<StoredObject>& StoredObjects::membersOf(const StoredObject& co
   return known->second.objects;
 }
 
-void StoredObjects::requirePlainFilters(Slot dict) {
-  // Some readers take these for the short names of filters and parameters, others /F for a file.
-  require(!store_.value(dict, "F") && !store_.value(dict, "DP"), kOddFilters);
-  const Slot filter = store_.value(dict, "Filter"), parameter = store_.value(dict, "DecodeParms");
-  const Array *filters = store_[filter].as<Array>(), *parameters = store_[parameter].as<Array>();
-  require(!parameter || !filters == !parameters, kOddFilters);
-  for (const Slot each : filters ? filters->items : std::vector<Slot>(filter != 0, filter))
-    require(store_[each].as<NameId>() && !store_.isName(each, "Crypt"), kOddFilters);
-  for (const Slot each : parameters ? parameters->items : std::vector{parameter})
-    require(arePlainParameters(store_, each), kOddFilters);
-}
-
-Decoded StoredObjects::unpack(const StoredObject& stream, Slot dict) {
-  work.spend(stream.length);
-  std::string data = file().read(stream.data, static_cast<size_t>(stream.length));
-  if (const Encryption* encryption = reader_.encryption()) {
-    const bool isContainer = stream.type == StoredObject::Type::kContainer;
-    data = (isContainer ? encryption->forContainer(stream.number)
-                        : encryption->forStream(store_, dict, stream.number, stream.generation))
-               .decrypt(data);
-  }
-  return decodeAndJudge(std::move(data), filtersOf(store_, dict));
-}
-
 std::string StoredObjects::decodedData(const StoredObject& container, Slot dict) {
-  requirePlainFilters(dict);
-  Decoded decoded = unpack(container, dict);
+  requirePlainFilters(store_, dict);
+  work.spend(container.length);
+  std::string data = file().read(container.data, static_cast<size_t>(container.length));
+  if (const Encryption* encryption = reader_.encryption())
+    data = encryption->forContainer(container.number).decrypt(data);
+  Decoded decoded = decodeAndJudge(std::move(data), filtersOf(store_, dict));
   require(!decoded.isDamaged && !decoded.hasFiltersLeft, kOddContainer);
   return std::move(decoded.bytes);
 }
 
 std::string StoredObjects::contentOf(const StoredObject& stream) {
-  return unpack(stream, valueAt(stream.value)).bytes;
+  ObjectStore values(names_, &reader_);
+  const Stream* content = values[values.reference(stream.number, stream.generation)].as<Stream>();
+  require(content, kMisplaced);
+  requirePlainFilters(values, content->dict);
+  const std::vector<Filter> filters = filtersOf(values, content->dict);
+  Decoded decoded = decodeAndJudge(content->data->bytes(), filters);
+  // Where deflated data are damaged, all readers stop.
+  const bool isClear = !decoded.isDamaged || (filters.size() == 1 && isDeflated(filters));
+  require(isClear && !decoded.hasFiltersLeft, kOddFilters);
+  return std::move(decoded.bytes);
 }
 
 // Some readers go by the offsets and others from one member to the next, some by index and others by number.

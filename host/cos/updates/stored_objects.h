@@ -57,10 +57,13 @@ struct StoredObject {
 enum class Spelling { kSigned, kAppended };
 void requireSpelling(const StoredObject& object, Spelling spelling);
 
+// That a stream's dictionary leaves no doubt how to decode its data.
+void requirePlainFilters(ObjectStore& store, Slot dict);
+
 class StoredObjects {
  public:
   // The reader's file must stay as it is.
-  explicit StoredObjects(const FileReader& reader) : reader_(reader), bytes_(*reader.file()) {}
+  explicit StoredObjects(FileReader& reader) : reader_(reader), bytes_(*reader.file()) {}
 
   const FileBytes& file() const { return *reader_.file(); }
   const CrossReferences& references() const { return reader_.references(); }
@@ -84,7 +87,7 @@ class StoredObjects {
   std::vector<Link> linksOf(const StoredObject& object);
   // Of a trailer.
   std::vector<Link> linksOf(std::string_view text);
-  // Of a stream, unpacked. Damaged data give what can be had.
+  // Of a stream that is drawn, unpacked. Damaged data give what can be had.
   std::string contentOf(const StoredObject& stream);
   // Whether there is anything but null below these keys.
   bool hasValue(const StoredObject& object, const std::vector<NameId>& keys);
@@ -100,8 +103,6 @@ class StoredObjects {
   Slot valueOf(std::string_view text);
   Slot valueOf(const StoredObject& object);
   ObjectStore& values() { return store_; }
-  // That the dictionary of an object stream or of cross-references leaves no doubt how to decode its data.
-  void requirePlainFilters(Slot dict);
 
  private:
   struct AnyObject : ObjectSource {
@@ -129,11 +130,10 @@ class StoredObjects {
   std::optional<i32> lengthOf(const StoredObject& stream, i32 age);
   void findEnd(StoredObject& stream, i32 age);
   const StoredObject& member(const Entry& entry, i32 age);
-  Decoded unpack(const StoredObject& stream, Slot dict);
   std::string decodedData(const StoredObject& container, Slot dict);
   std::vector<StoredObject> readMembers(const StoredObject& container);
 
-  const FileReader& reader_;
+  FileReader& reader_;
   NearbyBytes bytes_;
   NameTable names_;
   // Below these stand streams that are drawn, whatever they say of themselves.

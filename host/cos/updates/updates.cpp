@@ -37,7 +37,7 @@ Result& Updates::Once<Result>::operator()(Check check) {
   return *result;
 }
 
-Updates::Updates(const FileReader& reader)
+Updates::Updates(FileReader& reader)
     : reader_(reader), file_(reader.file()), size_(file_->size()), objects_(reader) {}
 
 void Updates::check(i64 signedEnd, const FileReader& signedRevision) {

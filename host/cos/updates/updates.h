@@ -15,7 +15,7 @@ namespace host::cos {
 
 class Updates {
  public:
-  explicit Updates(const FileReader& reader);
+  explicit Updates(FileReader& reader);
   // False once the reader's file was saved.
   bool isCurrent() const { return reader_.file() == file_ && file_->size() == size_; }
 
@@ -41,7 +41,7 @@ class Updates {
   const Reach& now();
   void checkSignedObjects(const Reach& reach, i32 signedAge, i64 signedEnd) const;
 
-  const FileReader& reader_;
+  FileReader& reader_;
   const std::shared_ptr<const FileBytes> file_;
   const i64 size_;
   StoredObjects objects_;
