@@ -400,6 +400,12 @@ bool CrossReferences::isReplaced(const Entry& entry) const {
   return false;
 }
 
+bool CrossReferences::isDisputed(const Entry& entry) const {
+  const Entry* const next = &entry + 1;
+  return next != entries_.data() + entries_.size() && next->number == entry.number &&
+         next->age == entry.age && next->isInUse() != entry.isInUse();
+}
+
 void CrossReferences::add(Section section, std::vector<Entry> entries) {
   sections_.push_front(std::move(section));
   --newest_;

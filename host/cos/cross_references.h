@@ -53,6 +53,9 @@ class CrossReferences {
   const Entry* find(u32 number, i32 age) const;
   // Whether a newer section has its object in use at another place.
   bool isReplaced(const Entry& entry) const;
+  // Whether its section calls the object both free and in use. Some readers take the word of a table, others
+  // that of the stream beside it.
+  bool isDisputed(const Entry& entry) const;
   i32 ageOf(size_t section) const { return newest_ + static_cast<i32>(section); }
 
   // Newest first.

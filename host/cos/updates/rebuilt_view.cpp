@@ -14,24 +14,27 @@ constexpr i64 kLongestHead = 64;
 
 }  // namespace
 
-bool isRebuiltByReaders(StoredObjects& objects, const Reach& now) {
+bool isRebuiltByReaders(StoredObjects& objects, const Reach& reach, size_t section) {
   const CrossReferences& references = objects.references();
-  if (references.sections().front().isStream) return false;
-  if (!now.nowhere.empty()) return true;
+  const Section& newest = references.sections()[section];
+  if (newest.isStream) return false;
+  const auto isDisputed = [&](const Reach::Found& found) { return references.isDisputed(*found.entry); };
+  if (!reach.nowhere.empty() || std::ranges::any_of(reach.objects, isDisputed)) return true;
   const auto hasLongText = [](const Reach::Found& found) {
     return found.entry->kind == Entry::Kind::kPlain && found.object->slips & kLongText;
   };
-  if (std::ranges::none_of(now.objects, hasLongText)) return false;
-  const Slot trailer = objects.valueOf(references.sections().front().trailer);
-  const i64 size =
-      std::max<i64>(objects.values().integer(trailer, "Size").value_or(0), references.largestNumber() + 1);
-  i64 listed = 0;
-  for (const Entry& entry : references.entries()) listed += references.find(entry.number) == &entry;
+  if (std::ranges::none_of(reach.objects, hasLongText)) return false;
+  i64 size = objects.values().integer(objects.valueOf(newest.trailer), "Size").value_or(0), listed = 0;
+  for (const Entry& entry : references.entries()) {
+    if (references.find(entry.number, references.ageOf(section)) != &entry) continue;
+    size = std::max(size, i64{entry.number} + 1);
+    ++listed;
+  }
   return listed < size;
 }
 
-RebuiltView::RebuiltView(StoredObjects& objects) : objects_(objects) {
-  eachRebuildMark(objects.file(), 0, objects.file().size(), [&](const RebuildMark& mark) {
+RebuiltView::RebuiltView(StoredObjects& objects, i64 end) : objects_(objects) {
+  eachRebuildMark(objects.file(), 0, end, [&](const RebuildMark& mark) {
     if (mark.kind == RebuildMark::Kind::kTrailer) lastTrailer_ = mark.start;
     if (mark.kind == RebuildMark::Kind::kObject) noteHead(mark);
   });
@@ -66,15 +69,21 @@ void RebuiltView::requireFound(const Reach::Found& found, i64 signedEnd) {
   clearEnds_.insert(object.start);
 }
 
-void RebuiltView::requireSame(const Reach& now, i32 signedAge, i64 signedEnd) {
+void RebuiltView::requireSame(const Reach& reach, i32 signedAge, i64 signedEnd) {
   require(!isUnclear_ && lastTrailer_ > 0 && isLineEnd(objects_.bytesAt(lastTrailer_ - 1, 1)[0]),
           kOtherObjects);
-  for (const Reach::Found& found : now.objects) {
-    require(found.entry->kind == Entry::Kind::kPlain, "readers that repair the file lose compressed objects");
+  for (const Reach::Found& found : reach.objects) {
+    const bool isPlain = found.entry->kind == Entry::Kind::kPlain;
+    if (objects_.references().isDisputed(*found.entry)) {
+      // Object streams with what old readers do without.
+      require(!isPlain || found.object->type == StoredObject::Type::kContainer, kOtherObjects);
+    } else {
+      require(isPlain, "readers that repair the file lose compressed objects");
+      requireFound(found, signedEnd);
+    }
   }
-  for (const Reach::Found& found : now.objects) requireFound(found, signedEnd);
 
-  const Reach freed = reachFreed(now, objects_, signedAge);
+  const Reach freed = reachFreed(reach, objects_, signedAge);
   for (const Reach::Found& found : freed.objects) {
     if (found.entry->kind == Entry::Kind::kPlain) {
       requireFound(found, signedEnd);
@@ -82,7 +91,7 @@ void RebuiltView::requireSame(const Reach& now, i32 signedAge, i64 signedEnd) {
       require(!heads_.contains(found.entry->number), kOtherObjects);
     }
   }
-  for (const std::vector<u32>& numbers : {now.nowhere, freed.nowhere}) {
+  for (const std::vector<u32>& numbers : {reach.nowhere, freed.nowhere}) {
     for (const u32 number : numbers) {
       const Entry* then = objects_.references().find(number, signedAge);
       require(number == 0 || (then && then->isInUse()) || !heads_.contains(number), kOtherObjects);

@@ -9,16 +9,18 @@
 
 namespace host::cos {
 
-// Whether it does that. A long text makes it look up all numbers below /Size.
-bool isRebuiltByReaders(StoredObjects& objects, const Reach& now);
+// Whether it does that with the file as it was when this section was the newest. A long text makes it look up
+// all numbers below /Size.
+bool isRebuiltByReaders(StoredObjects& objects, const Reach& reach, size_t section);
 
 class RebuiltView {
  public:
-  explicit RebuiltView(StoredObjects& objects);
+  // Of the file up to there.
+  RebuiltView(StoredObjects& objects, i64 end);
 
   // Raises 0x40000001 unless it finds just what the cross-references lead to. The signed revision has this
   // age, and ends there.
-  void requireSame(const Reach& now, i32 signedAge, i64 signedEnd);
+  void requireSame(const Reach& reach, i32 signedAge, i64 signedEnd);
 
  private:
   struct Head {

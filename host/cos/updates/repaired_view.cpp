@@ -28,13 +28,6 @@ void eachHistory(std::span<const Entry> entries, i32 signedAge, Procedure proced
   }
 }
 
-// Some readers take the word of a table, others that of the stream beside it.
-bool isContradictory(std::span<const Entry> entries) {
-  return std::ranges::adjacent_find(entries, [](const Entry& a, const Entry& b) {
-           return a.age == b.age && a.isInUse() != b.isInUse();
-         }) != entries.end();
-}
-
 // Programs may use the number of a removed comment or appearance again, in another generation.
 bool isAnnotationOrForm(StoredObjects& objects, const Entry& entry) {
   const StoredObject* object = objects.known(entry);
@@ -69,7 +62,9 @@ void checkRepairedView(StoredObjects& objects, size_t signedSection) {
   const i32 signedAge = references.ageOf(signedSection);
   eachHistory(references.entries(), signedAge, [&](const History& history) {
     checkCopies(objects, history);
-    require(!isContradictory(history.then) || std::ranges::none_of(history.later, &Entry::isInUse),
+    const auto isDisputed = [&](const Entry& entry) { return references.isDisputed(entry); };
+    require(std::ranges::none_of(history.then, isDisputed) ||
+                std::ranges::none_of(history.later, &Entry::isInUse),
             "an object is listed anew that was signed as free and in use");
   });
 

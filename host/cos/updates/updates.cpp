@@ -66,8 +66,10 @@ void Updates::checkAnew(i64 signedEnd, const FileReader& signedRevision) {
   checkMissingValues(objects_, {now(), references.sections().front().trailer, references.ageOf(0)},
                      {then, signedRevision.trailer(), signedAge});
 
-  if (!isRebuiltByReaders(objects_, now())) return;
-  if (!rebuilt_) rebuilt_.emplace(objects_);
+  if (isRebuiltByReaders(objects_, then, signedSection))
+    RebuiltView(objects_, signedEnd).requireSame(then, signedAge, signedEnd);
+  if (!isRebuiltByReaders(objects_, now(), 0)) return;
+  if (!rebuilt_) rebuilt_.emplace(objects_, size_);
   rebuilt_->requireSame(now(), signedAge, signedEnd);
 }
 

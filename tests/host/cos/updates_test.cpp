@@ -76,7 +76,8 @@ TEST_F(Updates, OfOurOwnKeepTheLimits) {
   rewrite("<</Reals[1" + zeros + " -1" + zeros + ".5 -0." + zeros +
           "1 0.00000000000000006123233995736766]>>");
   rewrite("<</Rotate null/None 1>>");
-  rewrite("<</Gone 9 0 R%\n/Words[(1 0 obj)(trailer<<)(1 0 %)(\nobj)]>>");
+  rewrite("<</Gone 9 0 R%\n/None 1>>");
+  rewrite("<</Words[(1 0 obj)(trailer<<)(1 0 %)(\nobj)]>>");
   EXPECT_EQ(text(at(spare(), "Words/0")), "1 0 obj");
 
   constexpr size_t kDepth = 70;
