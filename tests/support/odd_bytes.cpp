@@ -84,6 +84,7 @@ void hybrid(Pdf pdf) {
   pdf.put(12, streamOf("/Type/ObjStm/N 1/First 5", "11 0 [2]")).put(7, "[11 0 R]");
   nameSideStream(pdf, hideSection(pdf, "", 11, "020C00"));
 }
+void appendStream(Pdf pdf) { pdf.put(13, "<<>>").pack(14, {13}); }
 void repeatSideStream(Pdf pdf) { nameSideStream(pdf, pdf.placeOf("20 0 obj")); }
 
 void linearize(Pdf pdf) { pdf.hide("30 0 obj<</Linearized 1/L 0000000000>>endobj\n"); }
@@ -326,7 +327,9 @@ const std::vector<OddBytes> kPrepared = {
   {"the same, which nothing refers to", touch, kBehindEnd, [](Pdf pdf) { pdf.point(9, 99999999); }},
   {"signed as free and in use", touch, kFine, contradict},
   {"the same, and listed again", [](Pdf pdf) { pdf.point(19, 9); }, "an object is listed anew that was signed as free and in use", contradict},
-  {"the same, which the page draws", pack, kRebuilt, [](Pdf pdf) { contradict(pdf); pdf.put(4, "[19 0 R]"); }},
+  {"signed for new readers only", appendStream, kFine, [](Pdf pdf) { hybrid(pdf); pdf.free(11); }},
+  {"the same beside a copy for old ones", appendStream, kRebuilt, [](Pdf pdf) { hybrid(pdf.hide("11 0 obj [3] endobj\n")); pdf.free(11); }},
+  {"signed as free, and drawn all the same", appendStream, kRebuilt, [](Pdf pdf) { contradict(pdf); pdf.put(4, "[19 0 R]"); }},
   {"signed content that refers to an object", touch, kFine, drawFrom9},
   {"the same, which comes", put9, kContent, drawFrom9},
   {"the same, which goes", [](Pdf pdf) { pdf.free(9); }, kContent, [](Pdf pdf) { drawFrom9(pdf); put9(pdf); }},

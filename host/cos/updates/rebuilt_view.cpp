@@ -12,19 +12,30 @@ constexpr char kOtherObjects[] = "readers that repair the file find other object
 // Lines are read in short pieces, and what is cut by that gets lost.
 constexpr i64 kLongestHead = 64;
 
+// So many numbers a section makes poppler keep in mind, with the stream beside it.
+i64 sizeOf(StoredObjects& objects, const Section& section, i32 age) {
+  ObjectStore& values = objects.values();
+  const auto sizeIn = [&](Slot dict) { return i64{values.integer(dict, "Size").value_or(0)}; };
+  const Slot trailer = objects.valueOf(section.trailer);
+  const i64 size = sizeIn(trailer), side = values.integer(trailer, "XRefStm").value_or(0);
+  const StoredObject* stream = side > 0 ? objects.at(side, age) : nullptr;
+  return stream ? std::max(size, sizeIn(objects.valueOf(*stream))) : size;
+}
+
 }  // namespace
 
 bool isRebuiltByReaders(StoredObjects& objects, const Reach& reach, size_t section) {
   const CrossReferences& references = objects.references();
-  const Section& newest = references.sections()[section];
-  if (newest.isStream) return false;
+  if (references.sections()[section].isStream) return false;
   const auto isDisputed = [&](const Reach::Found& found) { return references.isDisputed(*found.entry); };
   if (!reach.nowhere.empty() || std::ranges::any_of(reach.objects, isDisputed)) return true;
   const auto hasLongText = [](const Reach::Found& found) {
     return found.entry->kind == Entry::Kind::kPlain && found.object->slips & kLongText;
   };
   if (std::ranges::none_of(reach.objects, hasLongText)) return false;
-  i64 size = objects.values().integer(objects.valueOf(newest.trailer), "Size").value_or(0), listed = 0;
+  i64 size = 0, listed = 0;
+  for (size_t each = section; each < references.sections().size(); ++each)
+    size = std::max(size, sizeOf(objects, references.sections()[each], references.ageOf(each)));
   for (const Entry& entry : references.entries()) {
     if (references.find(entry.number, references.ageOf(section)) != &entry) continue;
     size = std::max(size, i64{entry.number} + 1);
@@ -75,8 +86,9 @@ void RebuiltView::requireSame(const Reach& reach, i32 signedAge, i64 signedEnd) 
   for (const Reach::Found& found : reach.objects) {
     const bool isPlain = found.entry->kind == Entry::Kind::kPlain;
     if (objects_.references().isDisputed(*found.entry)) {
-      // Object streams with what old readers do without.
-      require(!isPlain || found.object->type == StoredObject::Type::kContainer, kOtherObjects);
+      // Old readers do without it, and have nothing else in its place.
+      require(found.object->type == StoredObject::Type::kContainer || !heads_.contains(found.entry->number),
+              kOtherObjects);
     } else {
       require(isPlain, "readers that repair the file lose compressed objects");
       requireFound(found, signedEnd);
