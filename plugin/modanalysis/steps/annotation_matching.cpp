@@ -38,10 +38,33 @@ _t_QSFixedRect rectOf(CosObj annot) {
   return rect;
 }
 
+// The annotations of a signed page or template, where those that are searched for one after the other mostly
+// stand in their order.
+class Originals {
+ public:
+  explicit Originals(CosObj page) : m_annots(annotationsOf(page)) {}
+  const std::vector<CCosObj>& all() const { return m_annots; }
+
+  template <class Test>
+  bool haveOne(Test test) {
+    for (size_t tries = 0; tries < m_annots.size(); ++tries)
+      if (test(m_annots[m_next++ % m_annots.size()])) return true;
+    return false;
+  }
+
+ private:
+  const std::vector<CCosObj> m_annots;
+  size_t m_next = 0;
+};
+
 // Where comments may come and change, they still may not change pages with their fonts.
-void judgeFontsOf(Analysis& analysis, CosObj comment, i32 pageIndex) {
-  if (!analysis.permissions.fieldLevelOnly &&
-      !haveSameAppearance(analysis, comment, analysis.revision.counterpartOf(comment)) &&
+void judgeFontsOf(Analysis& analysis, CosObj comment, Originals& originals, i32 pageIndex) {
+  // What was hidden or had another size wasn't drawn with them, or not so.
+  const auto isShownLike = [&](CosObj original) {
+    return analysis.comparison.CompareDirect(comment, original, {Rect_K, F_K, OC_K, AS_K, AP_K}, false,
+                                             Compared::kExact);
+  };
+  if (!analysis.permissions.fieldLevelOnly && !originals.haveOne(isShownLike) &&
       !analysis.newFonts.areHarmlessBelow(entryOf(comment, AP_K)))
     recordAnnot(analysis, comment, kModModified, pageIndex);
 }
@@ -86,9 +109,9 @@ bool overlap(const _t_QSFixedRect& a, const _t_QSFixedRect& b) {
 class PagePair {
  public:
   PagePair(Analysis& analysis, NumberedPage now, NumberedPage before)
-      : m_analysis(analysis), m_now(now), m_before(before) {
+      : m_analysis(analysis), m_now(now), m_before(before), m_originals(before.dict) {
     size_t position = 0;
-    for (const CCosObj annot : annotationsOf(before.dict)) {
+    for (const CCosObj annot : m_originals.all()) {
       const Signed entry{annot, position++};
       if (isWidgetOfField(annot))
         m_widgets.emplace(WidgetKey(fieldNameOf(annot), CPDFObjID(annot)), entry);
@@ -108,7 +131,7 @@ class PagePair {
       else if (isJudged(m_analysis, annot))
         matchOther(annot);
       else
-        judgeFontsOf(m_analysis, annot, m_now.index);
+        judgeFontsOf(m_analysis, annot, m_originals, m_now.index);
     }
     if (!m_analysis.permissions.fieldLevelOnly) checkOrder();
     for (const auto& [key, widget] : m_widgets)
@@ -188,6 +211,7 @@ class PagePair {
 
   Analysis& m_analysis;
   const NumberedPage m_now, m_before;
+  Originals m_originals;
   // Of the signed page, until they are paired.
   Widgets m_widgets;
   std::multimap<CPDFObjID, Signed> m_others;
@@ -242,23 +266,18 @@ void matchAnnotations(Analysis& analysis, NumberedPage now, NumberedPage before)
 }
 
 void matchAnnotationsWithTemplate(Analysis& analysis, NumberedPage spawned, CosObj templatePage) {
-  const std::vector<CCosObj> originals = annotationsOf(templatePage);
-  const TemplateWidgets originalWidgets(originals);
-  size_t next = 0;  // they mostly come in the template's order
+  Originals originals(templatePage);
+  const TemplateWidgets originalWidgets(originals.all());
   for (const CCosObj annot : annotationsOf(spawned.dict)) {
     if (!analysis.isRunning()) return;
     analysis.sets.examine(annot);
     if (isWidgetOfField(annot)) {
       matchSpawnedWidget(analysis, annot, originalWidgets, spawned.index);
     } else if (isJudged(analysis, annot)) {
-      bool isFound = false;
-      for (size_t tries = 0; tries < originals.size() && !isFound; ++tries) {
-        const CosObj original = originals[next++ % originals.size()];
-        isFound = isCopyOfAnnot(analysis, annot, original);
-      }
-      if (!isFound) recordLoneAnnot(analysis, annot, kModCreated, spawned.index);
+      if (!originals.haveOne([&](CosObj original) { return isCopyOfAnnot(analysis, annot, original); }))
+        recordLoneAnnot(analysis, annot, kModCreated, spawned.index);
     } else {
-      judgeFontsOf(analysis, annot, spawned.index);
+      judgeFontsOf(analysis, annot, originals, spawned.index);
     }
   }
 }

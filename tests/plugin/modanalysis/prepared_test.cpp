@@ -183,6 +183,9 @@ TEST_F(Prepared, ANewAppearanceLeavesTheFontsOfPagesAlone) {
     {"the form's own beside none", [](Pdf pdf) { withFonts(pdf); pdf.add(kForm, "/DR<</Font<</Its<</FontDescriptor" + ref(kDescriptor) + ">>>>>>"); },
      [](Pdf pdf) { fillInWithFont(pdf, "<</FontDescriptor" + ref(kDescriptor) + ">>"); }, "-+++"},
     {"a comment", withFonts, [](Pdf pdf) { commentWithFont(pdf, ref(kOfThePage)); }, "--++"},
+    {"a direct comment that stays", [](Pdf pdf) { withFonts(pdf); commentWithFont(pdf, ref(kType3)); }, fillIn, "-+++"},
+    {"a comment that comes into view", [](Pdf pdf) { withFonts(pdf); putLook(pdf, ref(kType3)); pdf.edit(kComment, ref(kCommentLook), ref(kLook)).add(kComment, "/F 2"); },
+     [](Pdf pdf) { pdf.edit(kComment, "/F 2", "/F 0"); }, "---+"},
     {"a comment with an old descriptor", withFonts, [](Pdf pdf) { commentWithFont(pdf, "<</FontDescriptor" + ref(kDescriptor) + ">>"); }, "---+"},
   });
 }
