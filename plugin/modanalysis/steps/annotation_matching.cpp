@@ -78,6 +78,8 @@ void recordLoneAnnot(Analysis& analysis, CosObj annot, VRModType modType, i32 pa
   const bool isWindow = isPlainPopup(annot) && !isPlainPopup(comment) && here.pageOf(comment) &&
                         !CosObjIsWidgetAnnot(comment) && !there.pageOf(there.counterpartOf(comment));
   if (!isWindow) return recordAnnot(analysis, annot, modType, pageIndex);
+  // A template's comment may come, but no window that stands open over it.
+  analysis.disallow();
   isGone ? analysis.sets.settle({}, annot) : analysis.sets.settle(annot, {});
 }
 

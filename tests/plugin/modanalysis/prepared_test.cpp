@@ -240,6 +240,16 @@ TEST_F(Prepared, SpawnedWidgetsAreThoseOfTheTemplate) {
     }), verdicts) << "one without a field, up to " << corner;
 }
 
+TEST_F(Prepared, SpawnedCommentsAreThoseOfTheTemplate) {
+  const std::string comment = "<</Subtype/Text/Rect[0 0 9 9]/Contents(Void)";
+  const std::string window = "<</Subtype/Popup/Rect[0 0 612 792]/Open true/Parent" + ref(kNew + 5) + ">>";
+  for (const auto& [more, verdicts] : {std::pair(std::string(), "-+++"), std::pair(window, "--++")})
+    EXPECT_EQ(verdictsOn([&](Pdf pdf) { pdf.edit(kTemplate, "/Annots[", "/Annots[" + comment + ">>"); }, [&](Pdf pdf) {
+      laterUpdate("a page spawned").write(pdf);
+      pdf.edit(kNew, "]>>", ref(kNew + 5) + more + "]>>").put(kNew + 5, comment + ">>");
+    }), verdicts) << more;
+}
+
 TEST_F(Prepared, AStateIsJudgedWhenItComesIntoView) {
   check({
     {"the one that goes", [](Pdf pdf) { withCheckBox(pdf, "q", "q Q"); }, checkTheBox, "-+++"},
