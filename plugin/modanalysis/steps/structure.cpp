@@ -7,7 +7,9 @@ namespace modanalysis {
 namespace {
 
 LAZY_ATOM(ActualText, "ActualText")
+LAZY_ATOM(AF, "AF")
 LAZY_ATOM(Alt, "Alt")
+LAZY_ATOM(ClassMap, "ClassMap")
 LAZY_ATOM(Document, "Document")
 LAZY_ATOM(IDTree, "IDTree")
 LAZY_ATOM(MCID, "MCID")
@@ -16,9 +18,11 @@ LAZY_ATOM(ParentTree, "ParentTree")
 LAZY_ATOM(ParentTreeNextKey, "ParentTreeNextKey")
 LAZY_ATOM(RoleMap, "RoleMap")
 
-bool speaks(CosObj element) {
-  return std::ranges::any_of(Keys{ActualText_K, Alt_K, E_K, MCID_K},
-                             [&](Atom key) { return has(element, key); });
+// Such as the summary of a table, or the description of a field. Revision numbers may stand between them.
+bool haveText(CosObj attributes) {
+  return std::ranges::any_of(oneOrMany(attributes), [](CosObj some) {
+    return std::ranges::any_of(membersOf(some), [](CCosObj value) { return value.getType() == kCosString; });
+  });
 }
 
 bool isSameReference(CosObj now, CosObj before) {
@@ -102,6 +106,17 @@ class StructureComparison {
              if (entry.key == K_K) return keepsKids(entry.now, entry.before);
              const bool isWrapped = entry.key == P_K && isNewDocument(entry.now);
              return isSame(isWrapped ? entryOf(entry.now, P_K) : entry.now, entry.before);
+           });
+  }
+
+  // By itself, or with a text of the page.
+  bool speaks(CosObj element) const {
+    const CosObj root = entryOf(m_analysis.current.catalog, StructTreeRoot_K);
+    return std::ranges::any_of(Keys{ActualText_K, AF_K, Alt_K, E_K, MCID_K},
+                               [&](Atom key) { return has(element, key); }) ||
+           haveText(entryOf(element, A_K)) ||
+           std::ranges::any_of(oneOrMany(entryOf(element, C_K)), [&](CosObj name) {
+             return haveText(entryOf(entryOf(root, ClassMap_K), nameOf(name)));
            });
   }
 

@@ -198,6 +198,10 @@ TEST_F(Prepared, ATaggedStructureSaysWhatItSaid) {
        pdf.edit(kStructure, "/K" + ref(kDocument), "/K" + ref(kNewElement)).edit(kDocument, "/P" + ref(kStructure), "/P" + ref(kNewElement));
      }, "-+++"},
     {"with a text of its own", withStructure, [](Pdf pdf) { addElement(pdf, "/Alt(Void)/K<</Type/OBJR/Obj" + ref(kFree) + ">>"); }, "---+"},
+    {"with its place", withStructure, [](Pdf pdf) { addElement(pdf, "/A<</O/Layout/BBox[0 0 9 9]>>"); }, "-+++"},
+    {"with a summary", withStructure, [](Pdf pdf) { addElement(pdf, "/A[<</O/Layout>>0<</O/Table/Summary(Void)>>0]"); }, "---+"},
+    {"with a class that describes it", [](Pdf pdf) { withStructure(pdf); pdf.add(kStructure, "/ClassMap<</Own<</Desc(Void)>>>>"); },
+     [](Pdf pdf) { addElement(pdf, "/C[/Own 0]"); }, "---+"},
     {"an element for the page's text", withStructure, [](Pdf pdf) { addElement(pdf, "/K[0]"); }, "---+"},
     {"another text", withStructure, [](Pdf pdf) { pdf.edit(kParagraph, "100", "900"); }, "---+"},
     {"another order", withStructure, [](Pdf pdf) { pdf.edit(kDocument, ref(kParagraph) + ref(kNextParagraph), ref(kNextParagraph) + ref(kParagraph)); }, "---+"},
