@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <set>
 
 namespace modanalysis {
 namespace {
@@ -17,6 +18,8 @@ LAZY_ATOM(Namespaces, "Namespaces")
 LAZY_ATOM(ParentTree, "ParentTree")
 LAZY_ATOM(ParentTreeNextKey, "ParentTreeNextKey")
 LAZY_ATOM(RoleMap, "RoleMap")
+LAZY_ATOM(StructParent, "StructParent")
+LAZY_ATOM(StructParents, "StructParents")
 
 // Such as the summary of a table, or the description of a field. Revision numbers may stand between them.
 bool haveText(CosObj attributes) {
@@ -42,20 +45,31 @@ Parents parentsIn(CosObj tree) {
                                entries = elementsOf(entryOf(node, Nums_K));
     waiting.insert(waiting.end(), kids.begin(), kids.end());
     for (size_t i = 0; i + 1 < entries.size(); i += 2)
-      if (entries[i].getType() == kCosInteger)
-        parents.emplace(CCosInteger(entries[i]).value(), entries[i + 1]);
+      if (isNumber(entries[i])) parents.emplace(CCosInteger(entries[i]).value(), entries[i + 1]);
   }
   return parents;
 }
 
-bool keepParents(CosObj now, CosObj before) {
-  const Parents signedParents = parentsIn(before);
-  Parents parents = parentsIn(now);
+bool keepParents(Parents parents, const Parents& signedParents) {
   std::erase_if(parents, [&](const auto& entry) { return !signedParents.contains(entry.first); });
   return std::ranges::equal(parents, signedParents, [](const auto& a, const auto& b) {
     return a.first == b.first &&
            std::ranges::equal(oneOrMany(a.second), oneOrMany(b.second), isSameReference);
   });
+}
+
+// The pages, each with the numbers that it and its annotations have there.
+using Places = std::set<std::pair<CPDFObjID, i32>>;
+Places placesIn(const Revision& revision) {
+  Places places;
+  for (const TreePage& page : revision.tree.pages()) {
+    const auto add = [&](const CCosInteger& number) {
+      if (isNumber(number)) places.emplace(page.dict, number.value());
+    };
+    add(entryOf(page.dict, StructParents_K));
+    for (const CCosObj annot : annotationsOf(page.dict)) add(entryOf(annot, StructParent_K));
+  }
+  return places;
 }
 
 class StructureComparison {
@@ -65,8 +79,11 @@ class StructureComparison {
   bool isSame() {
     const CosObj now = entryOf(m_analysis.current.catalog, StructTreeRoot_K),
                  before = entryOf(m_analysis.revision.catalog, StructTreeRoot_K);
+    const Parents parents = parentsIn(entryOf(now, ParentTree_K)),
+                  signedParents = parentsIn(entryOf(before, ParentTree_K));
     return keepsSettings(now, before) && keepsKids(entryOf(now, K_K), entryOf(before, K_K)) &&
-           keepParents(entryOf(now, ParentTree_K), entryOf(before, ParentTree_K)) && keepsElements(before);
+           keepParents(parents, signedParents) && keepsPlaces(parents, signedParents) &&
+           keepsElements(before);
   }
 
  private:
@@ -79,6 +96,20 @@ class StructureComparison {
                 true, Compared::kExact) &&
             comparison.CompareDirect(entryOf(now, RoleMap_K), entryOf(before, RoleMap_K), {}, true,
                                      Compared::kExact));
+  }
+
+  // A page that gains one would be spoken with the words of another.
+  bool keepsPlaces(const Parents& parents, const Parents& signedParents) {
+    if (parents.empty()) return true;
+    const Places signedPlaces = placesIn(m_analysis.revision);
+    std::set<i32> gained;
+    for (const auto& place : placesIn(m_analysis.current))
+      if (!signedPlaces.contains(place) || !signedParents.contains(place.second)) gained.insert(place.second);
+    return std::ranges::all_of(parents, [&](const auto& entry) {
+      return !gained.contains(entry.first) ||
+             std::ranges::all_of(oneOrMany(entry.second),
+                                 [&](CosObj element) { return isNull(element) || isSilent(element); });
+    });
   }
 
   bool keepsElements(CosObj root) {

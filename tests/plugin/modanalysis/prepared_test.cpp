@@ -207,6 +207,10 @@ TEST_F(Prepared, ATaggedStructureSaysWhatItSaid) {
     {"another order", withStructure, [](Pdf pdf) { pdf.edit(kDocument, ref(kParagraph) + ref(kNextParagraph), ref(kNextParagraph) + ref(kParagraph)); }, "---+"},
     {"an element gone", withStructure, [](Pdf pdf) { pdf.edit(kDocument, ref(kParagraph), ""); }, "---+"},
     {"a page's text with another element", withStructure, [](Pdf pdf) { pdf.edit(kStructure, "[0[" + ref(kParagraph), "[0[" + ref(kNextParagraph)); }, "---+"},
+    {"a page that speaks with the elements of another", withStructure, [](Pdf pdf) { pdf.add(kSecondPage, "/StructParents 0"); }, "---+"},
+    {"a comment with a new number for them", withStructure, [](Pdf pdf) {
+       pdf.add(kComment, "/StructParent 1").edit(kStructure, "]]", "]1" + ref(kParagraph) + "]");
+     }, "---+"},
     {"a page with other elements", [](Pdf pdf) { pdf.add(kPage, "/StructParents 0"); }, [](Pdf pdf) { pdf.edit(kPage, "Parents 0", "Parents 1"); }, "---+"},
   });
 }
