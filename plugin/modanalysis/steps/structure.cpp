@@ -4,6 +4,8 @@
 #include <map>
 #include <set>
 
+#include "plugin/modanalysis/steps/annotations.h"
+
 namespace modanalysis {
 namespace {
 
@@ -15,6 +17,7 @@ LAZY_ATOM(Document, "Document")
 LAZY_ATOM(IDTree, "IDTree")
 LAZY_ATOM(MCID, "MCID")
 LAZY_ATOM(Namespaces, "Namespaces")
+LAZY_ATOM(Obj, "Obj")
 LAZY_ATOM(ParentTree, "ParentTree")
 LAZY_ATOM(ParentTreeNextKey, "ParentTreeNextKey")
 LAZY_ATOM(RoleMap, "RoleMap")
@@ -183,13 +186,24 @@ class StructureComparison {
                : m_analysis.comparison.CompareDirect(now, before, Compared::kOneObject);
   }
 
+  // Where comments may come, they may come with a description.
+  bool describesNewComments(CosObj element) const {
+    const auto isNewComment = [&](CosObj kid) {
+      const CosObj object = entryOf(kid, Obj_K);
+      return m_analysis.sets.newObjects.contains(CPDFObjID(object)) && m_analysis.current.pageOf(object) &&
+             !CosObjIsWidgetAnnot(object);
+    };
+    return m_analysis.permissions.allowAnnotations && has(element, K_K) && !has(element, MCID_K) &&
+           std::ranges::all_of(oneOrMany(entryOf(element, K_K)), isNewComment);
+  }
+
   // A new element for annotations alone. The text of pages was signed with its elements.
   bool isSilent(CosObj element) {
     for (std::vector<CCosObj> waiting{element}; !waiting.empty();) {
       const CCosObj kid = waiting.back();
       waiting.pop_back();
       const bool isNew = !kid.isIndirect() || m_analysis.sets.newObjects.contains(CPDFObjID(kid));
-      if (!isDict(kid) || !isNew || speaks(kid)) return false;
+      if (!isDict(kid) || !isNew || (speaks(kid) && !describesNewComments(kid))) return false;
       if (!m_silent.insert(kid).second) continue;
       const std::vector<CCosObj> kids = oneOrMany(entryOf(kid, K_K));
       waiting.insert(waiting.end(), kids.begin(), kids.end());

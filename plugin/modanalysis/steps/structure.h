@@ -6,8 +6,8 @@
 
 namespace modanalysis {
 
-// Whether the elements that were there are as they were, and the new ones say nothing by themselves. It
-// records a difference.
+// Whether the elements that were there are as they were, and the new ones say nothing by themselves, but for
+// the descriptions of comments that may come. It records a difference.
 bool CompareStructure(Analysis& analysis);
 
 }  // namespace modanalysis

@@ -198,6 +198,10 @@ TEST_F(Prepared, ATaggedStructureSaysWhatItSaid) {
        pdf.edit(kStructure, "/K" + ref(kDocument), "/K" + ref(kNewElement)).edit(kDocument, "/P" + ref(kStructure), "/P" + ref(kNewElement));
      }, "-+++"},
     {"with a text of its own", withStructure, [](Pdf pdf) { addElement(pdf, "/Alt(Void)/K<</Type/OBJR/Obj" + ref(kFree) + ">>"); }, "---+"},
+    {"a comment with a description", withStructure, [](Pdf pdf) {
+       addElement(pdf, "/Alt(Void)/K<</Type/OBJR/Obj" + ref(kNewElement + 1) + ">>");
+       pdf.edit(kPage, "]>>", ref(kNewElement + 1) + "]>>").put(kNewElement + 1, "<</Subtype/Stamp/Rect[0 0 9 9]/StructParent 1>>");
+     }, "--++"},
     {"with its place", withStructure, [](Pdf pdf) { addElement(pdf, "/A<</O/Layout/BBox[0 0 9 9]>>"); }, "-+++"},
     {"with a summary", withStructure, [](Pdf pdf) { addElement(pdf, "/A[<</O/Layout>>0<</O/Table/Summary(Void)>>0]"); }, "---+"},
     {"with a class that describes it", [](Pdf pdf) { withStructure(pdf); pdf.add(kStructure, "/ClassMap<</Own<</Desc(Void)>>>>"); },
