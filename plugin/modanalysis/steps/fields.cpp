@@ -39,6 +39,11 @@ struct Field {
   }
   bool isSignature() const { return isSignatureField(widget) || isSignatureField(dict); }
   bool isSigned() const { return isSignature() && has(value(), Contents_K); }
+  // It shows what its author wrote there.
+  bool isPushButton() const {
+    constexpr u32 kPushButton = 0x10000;
+    return isName(GetInheritedValue(widget, FT_K), Btn_K) && ((flags() | widgetsFlags()) & kPushButton);
+  }
   ObjectKind kindWhenFilledIn() const {
     if (isSignature()) return ObjectKind::kSigned;
     return isName(GetInheritedValue(widget, FT_K), Ch_K) ? ObjectKind::kChosen : ObjectKind::kFilledIn;
@@ -113,6 +118,7 @@ class FieldComparison {
     const Permissions& permissions = m_analysis.permissions;
     FieldDifference difference;
     if (!haveSameValue()) {
+      if (m_now.isPushButton()) return {};
       m_kind = m_now.kindWhenFilledIn();
       if (m_now.isSignature() && (m_before.isSigned() || !isNewSignature(m_analysis, m_now))) return {};
       difference = {true, m_now.isSignature() ? permissions.allowSigning : permissions.allowFormFill};
@@ -152,7 +158,7 @@ class FieldComparison {
   // That of a signature field could pass for a signature, or for what another signer saw.
   bool gainsFirstAppearance() {
     return !hasAppearance(m_before.widget) && hasAppearance(m_now.widget) && !m_now.isSignature() &&
-           areDrawnAlike();
+           !m_now.isPushButton() && areDrawnAlike();
   }
 
   // What viewers make of the value, where they do.

@@ -136,6 +136,9 @@ TEST_F(Prepared, OnlySomeKeysMayDiffer) {
     {"a signature without an appearance that gains one", [](Pdf pdf) { pdf.edit(kSigned, "/AP<</N" + ref(kSignedLook) + ">>", ""); },
      [](Pdf pdf) { pdf.add(kSigned, "/AP<</N" + ref(kSignedLook) + ">>"); }, "---+"},
     {"a field no longer read-only", [](Pdf pdf) { pdf.add(kTotal, "/Ff 1"); }, [](Pdf pdf) { pdf.edit(kTotal, "/Ff 1", "/Ff 0"); }, "----"},
+    {"a push button filled in", [](Pdf pdf) { pdf.edit(kName, "/FT/Tx", "/FT/Btn/Ff 65536"); }, fillIn, "---+"},
+    {"one that gains its look", [](Pdf pdf) { pdf.edit(kName, "/FT/Tx", "/FT/Btn/Ff 65536").edit(kName, "/AP<</N" + ref(kNameLook) + ">>", ""); },
+     [](Pdf pdf) { pdf.add(kName, "/AP<</N" + ref(kNameLook) + ">>"); }, "---+"},
     {"a widget on no page filled in", withWidgetOnNoPage, [](Pdf pdf) {
        pdf.add(kAddress, "/V(London)").add(kNew, "/AP<</N" + ref(kNameLook) + ">>");
      }, "-+++"},
