@@ -339,6 +339,10 @@ const std::vector<LaterUpdate> kDrawnOtherwise = {
   {"filled in, closing what the page opened", [](Pdf pdf) { fillInWith(pdf, "Q q"); }, "---+", 3, "Fields changed: name"},
   {"filled in, leaving a layer open", [](Pdf pdf) { fillInWith(pdf, "/OC /Off BDC"); }, "---+", 3, "Fields changed: name"},
   {"filled in with a form that is on a layer", [](Pdf pdf) { fillInWith(pdf, "/Drawing Do"); }, "---+", 3, "Fields changed: name"},
+  {"filled in without limits", [](Pdf pdf) {
+     fillIn(pdf);
+     pdf.edit(kNameLook, "0 0 100 20", "-2147483648 -2147483648 2147483520 2147483520").add(kNameLook, "/Matrix[9 0 0 9 0 0]");
+   }, "---+", 3, "Fields changed: name"},
   {"filled in with an image", [](Pdf pdf) { fillInWith(pdf, "/Tx BMC q /G gs /Image Do EMC Q"); }, "-+++", 0, "Fields filled in: name"},
   {"a first appearance that leaves text open", [](Pdf pdf) {
      pdf.add(kAddressWidget, "/AP<</N" + ref(kNameLook) + "/D<</On" + ref(kNew) + ">>>>").put(kNew, streamOf("", "BT"));

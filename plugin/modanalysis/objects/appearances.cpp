@@ -5,6 +5,7 @@
 
 #include "plugin/foundation/cos/cos_utilities.h"
 #include "plugin/modanalysis/objects/content_tokens.h"
+#include "plugin/modanalysis/objects/scalars.h"
 #include "plugin/modanalysis/objects/stream_data.h"
 
 namespace modanalysis {
@@ -187,7 +188,7 @@ class Appearances::Search {
 };
 
 bool Appearances::staysInside(CosObj appearance, CosObj widget) {
-  return Search(*this, widget).staysInside(appearance);
+  return !isBoundless(entryOf(appearance, BBox_K)) && Search(*this, widget).staysInside(appearance);
 }
 
 const Appearances::Content& Appearances::contentOf(CosObj streamOrString) {

@@ -71,6 +71,13 @@ bool hasNoArea(CosObj array) {
          (valueOf(corners[0]) == valueOf(corners[2]) || valueOf(corners[1]) == valueOf(corners[3]));
 }
 
+bool isBoundless(CosObj array) {
+  constexpr double kFarAway = 1e9;
+  return std::ranges::any_of(elementsOf(array), [](CosObj number) {
+    return isNumber(number) && std::abs(valueOf(number)) > kFarAway;
+  });
+}
+
 CQSText GetUnqualifiedName(const CQSText& name) {
   const size_t period = name.units().rfind(u'.');
   if (period == std::u16string_view::npos) return name;

@@ -21,6 +21,8 @@ bool isRectangle(CosObj array);
 bool fitsInto(CosObj array, CosObj other);
 // A rectangle without width or without height.
 bool hasNoArea(CosObj array);
+// Whether a corner is so far away that readers take it for no limit at all.
+bool isBoundless(CosObj array);
 
 // What follows the last period of a field's full name.
 CQSText GetUnqualifiedName(const CQSText& name);
