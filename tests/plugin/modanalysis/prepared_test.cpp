@@ -265,6 +265,17 @@ TEST_F(Prepared, SpawnedCommentsAreThoseOfTheTemplate) {
     }), verdicts) << more;
 }
 
+TEST_F(Prepared, ANewAppearanceBlendsNothingWhereThePageOverprints) {
+  const auto blend = [](Pdf pdf) {
+    pdf.edit(kName, "/V()", "/V(Eve)").put(kNameLook, streamOf("/Resources<</ExtGState<</B<</BM/Multiply>>>>>>", "q Q"));
+  };
+  check({
+    {"a plain page", nothing, blend, "-+++"},
+    {"one that overprints", [](Pdf pdf) { pdf.add(kState, "/OP true"); }, blend, "---+"},
+    {"one that blends too", [](Pdf pdf) { pdf.add(kState, "/OP true/BM/Multiply"); }, blend, "-+++"},
+  });
+}
+
 TEST_F(Prepared, AStateIsJudgedWhenItComesIntoView) {
   check({
     {"the one that goes", [](Pdf pdf) { withCheckBox(pdf, "q", "q Q"); }, checkTheBox, "-+++"},
