@@ -105,10 +105,12 @@ bool Templates::isFormOf(CosObj templatePage, CosObj form) {
   }
   Comparison& comparison = m_analysis.comparison;
   // Many pages may share one form.
-  const auto [sameData, isFirstTime] = m_sameData.try_emplace({templatePage.slot, form.slot});
-  if (isFirstTime) sameData->second = haveSameData(form, expected->second);
+  const auto [mayDraw, isFirstTime] = m_mayDraw.try_emplace({templatePage.slot, form.slot});
+  if (isFirstTime)
+    mayDraw->second = haveSameData(form, expected->second) &&
+                      m_analysis.newFonts.areHarmlessBelow(entryOf(form, Resources_K));
   // The form that was made has copies of the template's resources, and a copy of a layer is another layer.
-  return sameData->second &&
+  return mayDraw->second &&
          comparison.CompareDirect(form, expected->second,
                                   {Length_K, Filter_K, DecodeParms_K, Name_K, Resources_K}, true,
                                   Compared::kExact) &&

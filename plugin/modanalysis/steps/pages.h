@@ -31,7 +31,7 @@ class Templates {
 
   Analysis& m_analysis;
   std::unordered_map<CosObj, CosObj, CosObjHash> m_forms;  // by template
-  std::map<std::pair<u32, u32>, bool> m_sameData;          // by template and form
+  std::map<std::pair<u32, u32>, bool> m_mayDraw;           // by template and form
 };
 
 }  // namespace modanalysis

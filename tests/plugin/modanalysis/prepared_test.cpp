@@ -185,6 +185,8 @@ TEST_F(Prepared, ANewAppearanceLeavesTheFontsOfPagesAlone) {
     {"a standard one beside it", withDirectFont, [](Pdf pdf) { fillInWithFont(pdf, "<</BaseFont/Courier-Bold/Encoding/WinAnsiEncoding>>"); }, "-+++"},
     {"the form's own beside none", [](Pdf pdf) { withFonts(pdf); pdf.add(kForm, "/DR<</Font<</Its<</FontDescriptor" + ref(kDescriptor) + ">>>>>>"); },
      [](Pdf pdf) { fillInWithFont(pdf, "<</FontDescriptor" + ref(kDescriptor) + ">>"); }, "-+++"},
+    {"a spawned page with one of Type 3", [](Pdf pdf) { pdf.edit(kResources, "/Font<<", "/Font<</Type3<</CharProcs<</a" + ref(kDrawing) + ">>>>"); },
+     [](Pdf pdf) { laterUpdate("a page spawned").write(pdf); }, "---+"},
     {"a comment", withFonts, [](Pdf pdf) { commentWithFont(pdf, ref(kOfThePage)); }, "--++"},
     {"a direct comment that stays", [](Pdf pdf) { withFonts(pdf); commentWithFont(pdf, ref(kType3)); }, fillIn, "-+++"},
     {"a comment that comes into view", [](Pdf pdf) { withFonts(pdf); putLook(pdf, ref(kType3)); pdf.edit(kComment, ref(kCommentLook), ref(kLook)).add(kComment, "/F 2"); },
