@@ -12,8 +12,10 @@ inline constexpr i64 kReached = 8;
 
 class WorkBudget {
  public:
-  // The user opens a file of this size. Copies that are made of it don't count.
-  void growFor(i64 fileSize) { left_ += kForEachByte * fileSize; }
+  // The user opens a file of this size. Copies that are made of it don't count, and what is spent stays so.
+  void growFor(i64 fileSize) {
+    if (!isSpent()) left_ += kForEachByte * fileSize;
+  }
 
   // Bytes to be read, unpacked or copied. Raises 0x40000001 when too little is left, and then at every call:
   // those who carry on after an error soon come to their end.

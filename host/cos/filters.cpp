@@ -12,6 +12,8 @@ namespace host::cos {
 namespace {
 
 constexpr size_t kMostFilters = 16;
+// What one stream may unpack to, since it stands in memory whole. Images seldom reach half of it.
+constexpr size_t kLargestDecoded = size_t{1} << 28;
 // Bytes in one row of samples, which a predictor keeps in memory.
 constexpr i64 kLongestRow = 1 << 26;
 // Of a byte that comes out, which somebody will then take apart.
@@ -22,6 +24,7 @@ class Collector : public Pipeline {
   explicit Collector(std::string& out) : Pipeline("decoded data", nullptr), out_(out) {}
   void write(unsigned char const* data, size_t length) override {
     work.spend(kUnpacked * static_cast<i64>(length));
+    if (out_.size() + length > kLargestDecoded) work.refuse();
     out_.append(reinterpret_cast<const char*>(data), length);
   }
   void finish() override {}

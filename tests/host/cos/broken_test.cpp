@@ -82,6 +82,17 @@ TEST_P(Broken, IsRepairedOrRefused) {
 INSTANTIATE_TEST_SUITE_P(Files, Broken, testing::ValuesIn(brokenFiles()),
                          [](const auto& info) { return info.param; });
 
+// However much work a long file may take.
+TEST_F(CosTest, NothingUnpacksToAGigabyte) {
+  constexpr i64 kLongFile = 1 << 25;
+  host::work.growFor(kLongFile);
+  _t_CosDoc* const doc = open(copy("broken/unpacks_to_a_gigabyte.pdf"));
+  EXPECT_THROW(hostCos_StreamOpen(at(hostCos_DocGetRoot(doc), "X"), 2), HostError);
+  EXPECT_TRUE(host::work.isSpent());
+  host::work.growFor(kLongFile);
+  EXPECT_TRUE(host::work.isSpent()) << "another file must not hide it";
+}
+
 // However far an object goes on behind a bracket too many, and whatever looks like one later in the file.
 TEST_F(CosTest, DamagedObjectsAreReadToTheirEnd) {
   const std::string file = path("damaged.pdf"), longText(5000, 'x');
