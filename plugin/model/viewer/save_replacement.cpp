@@ -35,7 +35,21 @@ class OwnPath {
   CQSPathName path_;
 };
 
+// Whoever hears of a save may close the document, and its context would go with it.
+class KeptOpen {
+ public:
+  explicit KeptOpen(_t_PDDoc* document) : document_(document) { hostPDModel_DocAcquire(document_); }
+  KeptOpen(const KeptOpen&) = delete;
+  ~KeptOpen() {
+    guard([&] { hostPDModel_DocRelease(document_); }, swallow);
+  }
+
+ private:
+  _t_PDDoc* const document_;
+};
+
 void saveWithParams(_t_PDDoc* document, _t_PDDocSaveParams* params) {
+  const KeptOpen open(document);
   CVeraneDocument* context = gpMain ? gpMain->GetDoc(document) : nullptr;
   const auto save = [&] {
     std::optional<RedrawnAppearances::Undone> asSigned;

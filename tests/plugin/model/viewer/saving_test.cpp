@@ -9,6 +9,7 @@
 #include "host/test/driver.h"
 #include "plugin/core/verane.h"
 #include "plugin/model/document/document.h"
+#include "tests/plugin/model/viewer/certified.h"
 #include "tests/support/small_pdf.h"
 
 namespace {
@@ -82,4 +83,23 @@ TEST(Saving, WritesNothingAnewThatHoldsASignature) {
   }
   hostTest_End();
   std::filesystem::remove(path);
+}
+
+using Certified = certified::Document;
+
+TEST_F(Certified, StaysOpenUntilItsSaveEnds) {
+  static _t_QVDoc* closed;
+  hostTest_Replace(
+      hostPDModel_DocSaveWithParams, +[](_t_PDDoc* document, _t_PDDocSaveParams* params) {
+        hostQuenView_DocClose(closed, 1);
+        writeFile(document, params);
+      });
+  for (const i32 raised : {0, i32{kErrDiskFull}}) {
+    error = raised;
+    _t_PDDoc* const document = *open();
+    closed = viewer;
+    _t_PDDocSaveParams params;
+    EXPECT_EQ(save(document, params), raised);
+    EXPECT_FALSE(gpMain->FindDoc(document));
+  }
 }
