@@ -55,10 +55,14 @@ void RedrawnAppearances::replace(_t_PDDoc* document, CosObj Entry::*from, CosObj
 
 RedrawnAppearances::Undone::Undone(RedrawnAppearances& appearances, _t_PDDoc* document)
     : m_appearances(appearances), m_document(document) {
-  m_appearances.forgetOtherCertification(document);
-  m_appearances.replace(document, &Entry::redrawn, &Entry::before);
+  if (m_appearances.m_timesUndone == 0) {
+    m_appearances.forgetOtherCertification(document);
+    m_appearances.replace(document, &Entry::redrawn, &Entry::before);
+  }
+  ++m_appearances.m_timesUndone;
 }
 
 RedrawnAppearances::Undone::~Undone() {
+  if (--m_appearances.m_timesUndone > 0) return;
   guard([&] { m_appearances.replace(m_document, &Entry::before, &Entry::redrawn); }, swallow);
 }

@@ -13,7 +13,7 @@ class RedrawnAppearances {
   // Another annotation was drawn anew; this was its /AP.
   void note(_t_PDDoc* document, CosObj annotation, CosObj before);
 
-  // While this lives, the annotations are as they were. The document doesn't need saving for it.
+  // While any of these lives, the annotations are as they were. The document doesn't need saving for it.
   class Undone {
    public:
     Undone(RedrawnAppearances& appearances, _t_PDDoc* document);
@@ -40,4 +40,5 @@ class RedrawnAppearances {
 
   CosObj m_certification;
   miVector<Entry> m_entries;
+  i32 m_timesUndone = 0;
 };

@@ -8,6 +8,9 @@
 #include "host/api/view.h"
 #include "host/test/driver.h"
 #include "plugin/core/verane.h"
+#include "plugin/foundation/base/atoms.h"
+#include "plugin/foundation/cos/cos_document.h"
+#include "plugin/foundation/cos/smart_page.h"
 #include "plugin/model/document/document.h"
 #include "tests/plugin/model/viewer/certified.h"
 #include "tests/support/small_pdf.h"
@@ -102,4 +105,21 @@ TEST_F(Certified, StaysOpenUntilItsSaveEnds) {
     EXPECT_EQ(save(document, params), raised);
     EXPECT_FALSE(gpMain->FindDoc(document));
   }
+}
+
+TEST_F(Certified, StaysAsItWasSignedWhenItIsSavedMeanwhile) {
+  hostTest_Replace(hostPDModel_DocSaveWithParams, writeFile);
+  CVeraneDocument* const document = open();
+  const CSmartPDPage page(hostPDModel_DocAcquirePage(*document, 0));
+  const CCosDict comment = hostPDModel_PageGetAnnot(page, 2);
+  const CosObj before = comment.get(AP_K), redrawn = CCosDoc(comment).newDict(1);
+  comment.put(AP_K, redrawn);
+  document->GetRedrawnAppearances().note(*document, comment, before);
+  {
+    const RedrawnAppearances::Undone asSigned(document->GetRedrawnAppearances(), *document);
+    _t_PDDocSaveParams params;
+    EXPECT_EQ(save(*document, params), 0);
+    EXPECT_EQ(CosObj(comment.get(AP_K)), before);
+  }
+  EXPECT_EQ(CosObj(comment.get(AP_K)), redrawn);
 }
