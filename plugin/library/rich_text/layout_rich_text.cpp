@@ -94,6 +94,7 @@ QSFixed CLayout::flowRichText(CAgg& spans, _t_CosDoc* doc, const Rect& box, QSFi
     hostCore_Raise(kErrBadParameter);
   const i32 skippedLines = goesOn ? firstLine : 0, start = goesOn ? before.index : 0;
   if (goesOn && lastLine == before.lastLine) lastLine = -1;
+  const i32 wantedLastLine = lastLine;
 
   CRichTextStringTraverser traverser(spans.toVector(), storeOrDefault(fontStore, doc), false);
   CRichTextLines lines;
@@ -110,7 +111,8 @@ QSFixed CLayout::flowRichText(CAgg& spans, _t_CosDoc* doc, const Rect& box, QSFi
     if (lacking > 0) room.top = sum(box.top, lacking);
   }
   const QSFixed drawn = renderRichText(room, usedHeight, lines, firstLine, lastLine, doc);
-  Flow after{firstLine, lastLine, start, width};
+  // Only the end of the text lies elsewhere in another box; a last line of the caller's stays.
+  Flow after{firstLine, lastLine == wantedLastLine ? -1 : lastLine, start, width};
   for (i32 line = skippedLines; line < firstLine; ++line) after.index += lines[line].getCharLen();
   after.store(spans.toVector());
   return drawn;

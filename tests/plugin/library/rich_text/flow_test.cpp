@@ -107,6 +107,19 @@ TEST_F(RichTextFlow, GoesOnInABoxOfAnotherWidth) {
   }
 }
 
+TEST_F(RichTextFlow, EndsInASecondBoxWhereTheCallerSaid) {
+  CAgg spans = story();
+  i32 first = -1, last = 5;
+  layout.beginText();
+  for (const QSFixed top : {280, 180, 80}) {
+    layout.flowRichText(spans, objects(), rectOf(50, top - 60, 200, top), nullptr, first, last, nullptr,
+                        kFlowRichTextNoFlags);
+    EXPECT_EQ(first, top == 280 ? 3 : 5);
+    EXPECT_EQ(last, 5);
+  }
+  layout.endText();
+}
+
 TEST_F(RichTextFlow, FitsIntoTheBoxThatWasMeasuredForIt) {
   for (double size = 6; size < 30; size += 0.7) {
     for (const std::u16string_view text :
