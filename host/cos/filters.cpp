@@ -21,9 +21,10 @@ constexpr i64 kUnpacked = 4;
 
 class Collector : public Pipeline {
  public:
-  explicit Collector(std::string& out) : Pipeline("decoded data", nullptr), out_(out) {}
+  explicit Collector(std::string& out, i64 price = kUnpacked)
+      : Pipeline("decoded data", nullptr), out_(out), price_(price) {}
   void write(unsigned char const* data, size_t length) override {
-    work.spend(kUnpacked * static_cast<i64>(length));
+    work.spend(price_ * static_cast<i64>(length));
     if (out_.size() + length > kLargestDecoded) work.refuse();
     out_.append(reinterpret_cast<const char*>(data), length);
   }
@@ -31,6 +32,7 @@ class Collector : public Pipeline {
 
  private:
   std::string& out_;
+  const i64 price_;
 };
 
 const u8* bytesOf(std::string_view text) { return reinterpret_cast<const u8*>(text.data()); }
@@ -45,6 +47,12 @@ std::string flate(std::string_view bytes, Pl_Flate::action_e action, unsigned in
   } catch (const std::runtime_error&) {  // what came out before the damage counts
   }
   return out;
+}
+
+// The predictor of TIFF adds up samples, one by one, and a byte may hold eight.
+i64 priceOf(const Filter& filter) {
+  constexpr i32 kTiff = 2, kByte = 8;
+  return kUnpacked * (filter.predictor == kTiff ? kByte / std::clamp(filter.bitsPerComponent, 1, kByte) : 1);
 }
 
 // One stream of an empty document serves for all decoding.
@@ -68,7 +76,7 @@ class Decoder {
     auto data = std::make_shared<Buffer>(const_cast<u8*>(bytesOf(bytes)), bytes.size());
     stream_.replaceStreamData(data, QPDFObjectHandle::newName("/" + filter.name),
                               hasParameters ? parameters : QPDFObjectHandle::newNull());
-    Collector collector(out);
+    Collector collector(out, priceOf(filter));
     bool isAttempted = false;
     try {
       return stream_.pipeStreamData(&collector, &isAttempted, 0, qpdf_dl_specialized, true) && isAttempted;

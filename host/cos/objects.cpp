@@ -8,6 +8,14 @@ namespace host::cos {
 namespace {
 
 constexpr int kMostParts = 1000;
+// Keys of a dictionary that are compared at the price of one byte.
+constexpr i64 kKeysForOne = 16;
+
+// Dictionaries are searched from the start, and some have a key for each of a page's thousand comments.
+auto find(auto& entries, NameId key) {
+  work.spend(std::ssize(entries) / kKeysForOne);
+  return std::find_if(entries.begin(), entries.end(), [&](const auto& entry) { return entry.first == key; });
+}
 
 bool isSameValue(ObjectStore& oneStore, Slot one, ObjectStore& otherStore, Slot other, int& stepsLeft) {
   if (&oneStore == &otherStore && (oneStore.unread(one).number || oneStore.unread(other).number))
@@ -45,10 +53,8 @@ i64 Object::size() const {
 }
 
 Slot Dict::get(NameId key) const {
-  for (const auto& [name, value] : entries) {
-    if (name == key) return value;
-  }
-  return 0;
+  const auto known = find(entries, key);
+  return known == entries.end() ? 0 : known->second;
 }
 
 Slot ObjectStore::add(Slot holder) {
@@ -91,8 +97,7 @@ void ObjectStore::moveValue(Slot from, Slot to) {
 void ObjectStore::put(Slot dict, NameId key, Slot value) {
   auto& [entries, nulls] = *objects_[dict].as<Dict>();
   std::erase(nulls, key);
-  const auto known =
-      std::find_if(entries.begin(), entries.end(), [&](const auto& entry) { return entry.first == key; });
+  const auto known = host::cos::find(entries, key);
   if (known == entries.end()) {
     entries.emplace_back(key, value);
   } else {

@@ -20,7 +20,7 @@ class TextWindow {
     const size_t size = text_.size();
     if (size >= largest_) return false;
     text_ = file_.read(at_, size * 8);
-    work.spend(std::ssize(text_));
+    work.spend(kTakenApart * std::ssize(text_));
     return text_.size() > size;
   }
 
@@ -42,6 +42,9 @@ class TextWindow {
   }
 
  private:
+  // Of a byte, which is read, copied and parsed anew.
+  static constexpr i64 kTakenApart = 4;
+
   const FileBytes& file_;
   i64 at_;
   size_t largest_;

@@ -10,6 +10,7 @@
 #include "host/api/pdmodel.h"
 #include "host/api/support.h"
 #include "host/core/provide.h"
+#include "host/core/work.h"
 #include "host/documents/document.h"
 #include "host/documents/names.h"
 #include "host/documents/objects.h"
@@ -195,6 +196,8 @@ class WidgetDrawing {
  private:
   // Text that has no room gets smaller, down to this size: what is cut off a sum makes it another sum.
   static constexpr double kSmallest = 2;
+  // Bytes that a letter takes when it is a text of its own.
+  static constexpr i64 kDrawnLetter = 256;
 
   CosObj characteristic(Atom key) const { return entryOf(entryOf(widget_, "MK"_name), key); }
 
@@ -258,6 +261,7 @@ class WidgetDrawing {
   }
 
   void drawComb(const std::string& text, double size, i32 cells) {
+    work.spend(kDrawnLetter * std::ssize(text));
     const i64 first = (cells - std::ssize(text)) * style(size).alignment / 2;
     appearance_.alignment = 1;
     const double width = box_.width() / cells;
