@@ -346,6 +346,17 @@ void showAnnotations(Page& page, Gfx& gfx) {
   }
 }
 
+// The library takes code 32 for a blank, whatever its glyph shows. It looks widths up by the lowest byte.
+class MarksBox : public BBoxOutputDev {
+ public:
+  MarksBox() : BBoxOutputDev(true, true, true, false) {}
+  void drawChar(GfxState* state, double x, double y, double dx, double dy, double originX, double originY,
+                CharCode code, int bytes, const Unicode* text, int length) override {
+    BBoxOutputDev::drawChar(state, x, y, dx, dy, originX, originY, code == ' ' ? 0x100 + ' ' : code, bytes,
+                            text, length);
+  }
+};
+
 constexpr u16 kWhitePixel = 0x7FFF;
 
 // The pixels that a stretch of the page touches.
@@ -395,7 +406,7 @@ bool Drawing::draw(CosObj dict, const _t_QSFixedRect& area, i32 dpi, u16* pixels
 std::optional<_t_QSFixedRect> Drawing::contentsBox(CosObj dict) {
   Library& library = this->library();
   const PDFRectangle media = toRectangle(mediaBoxOf(dict));
-  BBoxOutputDev out(true, true, true, false);
+  MarksBox out;
   library.showContents(*library.page(dict), out, kPointsPerInch, media, media);
   if (!out.getHasGraphics()) return {};
   return _t_QSFixedRect{.left = toFixed(media.x1 + out.getX1()),

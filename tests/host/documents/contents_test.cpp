@@ -302,6 +302,13 @@ TEST_F(Contents, HaveABoxUnlessTheyAreEmpty) {
   hostPDModel_PageGetContentsBBox(page(doc.get(), 1).get(), &found);
   EXPECT_GT(found.left, found.right);
   EXPECT_GT(found.bottom, found.top);
+
+  // A font may show a letter for code 32.
+  writeGlyphs(file("glyphs.pdf"), "<0020> Tj", "1 beginbfchar <0020> <0041> endbfchar");
+  doc = open(file("glyphs.pdf"));
+  hostPDModel_PageGetContentsBBox(page(doc.get(), 0).get(), &found);
+  EXPECT_EQ(found.left, points(20));
+  EXPECT_EQ(found.right, points(22.5));
 }
 
 // --- fonts
