@@ -539,13 +539,24 @@ Unicode standIn(const GfxFont* font, CharCode code, const Unicode* text, int len
   return isSpace ? 0 : kControlPictures + text[0];
 }
 
-// Collects the text of a page in reading order, so that each change of colour begins a new piece.
+// Of many small glyphs the library drops all behind the first 50,000, and tells nobody. This is its count.
+int& smallGlyphsOf(TextPage& text);
+template <int TextPage::*count>
+struct SmallGlyphs {
+  friend int& smallGlyphsOf(TextPage& text) { return text.*count; }
+};
+template struct SmallGlyphs<&TextPage::nTinyChars>;
+
+struct ReleaseText {
+  void operator()(TextPage* text) const { text->decRefCnt(); }
+};
+using TextPart = std::unique_ptr<TextPage, ReleaseText>;
+
+// Collects the text of a page in reading order, so that each change of colour begins a new piece. Of a page
+// with very many strings it makes several parts: scattered ones cost the library the square of their number.
 class TextCollector : public OutputDev {
  public:
-  TextCollector()
-      : text_(new TextPage(false), [](TextPage* page) { page->decRefCnt(); }), actual_(text_.get()) {}
-
-  TextPage& text() { return *text_; }
+  const std::vector<TextPart>& parts() const { return parts_; }
   const GfxFont* fontOf(const TextFontInfo& info) const {
     for (const auto& font : fonts_)
       if (info.matches(font->getID())) return font.get();
@@ -558,14 +569,26 @@ class TextCollector : public OutputDev {
   bool needNonText() override { return false; }
   bool needCharCount() override { return true; }
 
-  void startPage(int, GfxState* state, XRef*) override { text_->startPage(state); }
-  void endPage() override {
-    text_->endPage();
-    text_->coalesce(false, 0, false);
+  void startPage(int, GfxState* state, XRef*) override {
+    parts_.emplace_back(new TextPage(false));
+    actual_.emplace(&text());
+    strings_ = 0;
+    text().startPage(state);
+    text().updateFont(state);
   }
-  void restoreState(GfxState* state) override { text_->updateFont(state); }
+  void endPage() override {
+    text().endPage();
+    text().coalesce(false, 0, false);
+  }
+  void beginStringOp(GfxState* state) override {
+    constexpr int kMostInPart = 20'000;
+    if (++strings_ < kMostInPart || isInActualText_) return;
+    endPage();
+    startPage(0, state, nullptr);
+  }
+  void restoreState(GfxState* state) override { text().updateFont(state); }
   void updateFont(GfxState* state) override {
-    text_->updateFont(state);
+    text().updateFont(state);
     const std::shared_ptr<GfxFont>& font = state->getFont();
     if (font && std::find(fonts_.begin(), fonts_.end(), font) == fonts_.end()) fonts_.push_back(font);
   }
@@ -575,19 +598,30 @@ class TextCollector : public OutputDev {
     state->getFillRGB(&colour);
     if (colour.r != colour_.r || colour.g != colour_.g || colour.b != colour_.b) {
       colour_ = colour;
-      text_->endWord();
-      text_->incCharCount(1);  // pieces are joined again when nothing lies between them
+      text().endWord();
+      text().incCharCount(1);  // pieces are joined again when nothing lies between them
     }
+    smallGlyphsOf(text()) = 0;
     const Unicode other = standIn(state->getFont().get(), code, u, length);
-    actual_.addChar(state, x, y, dx, dy, code, bytes, other ? &other : u, other ? 1 : length);
+    actual_->addChar(state, x, y, dx, dy, code, bytes, other ? &other : u, other ? 1 : length);
   }
-  void incCharCount(int count) override { text_->incCharCount(count); }
-  void beginActualText(GfxState* state, const GooString* text) override { actual_.begin(state, text); }
-  void endActualText(GfxState* state) override { actual_.end(state); }
+  void incCharCount(int count) override { text().incCharCount(count); }
+  void beginActualText(GfxState* state, const GooString* text) override {
+    actual_->begin(state, text);
+    isInActualText_ = true;
+  }
+  void endActualText(GfxState* state) override {
+    actual_->end(state);
+    isInActualText_ = false;
+  }
 
  private:
-  std::unique_ptr<TextPage, void (*)(TextPage*)> text_;
-  ActualText actual_;
+  TextPage& text() { return *parts_.back(); }
+
+  std::vector<TextPart> parts_;
+  std::optional<ActualText> actual_;  // of the last part
+  bool isInActualText_ = false;
+  int strings_ = 0;
   GfxRGB colour_{-1, -1, -1};
   std::vector<std::shared_ptr<GfxFont>> fonts_;
 };
@@ -733,12 +767,16 @@ int firstDrawnOf(const TextBlock& block) {
 
 // In the order in which the page draws them. The order that the library guesses from their places jumps
 // between columns, and otherwise after every edit.
-std::multimap<int, const TextBlock*> blocksOf(const TextPage& text) {
-  std::multimap<int, const TextBlock*> blocks;
-  for (const TextFlow* flow = text.getFlows(); flow; flow = flow->getNext())
-    for (const TextBlock* block = flow->getBlocks(); block; block = block->getNext())
-      blocks.emplace(firstDrawnOf(*block), block);
-  return blocks;
+std::vector<const TextBlock*> blocksOf(const std::vector<TextPart>& parts) {
+  std::vector<const TextBlock*> all;
+  for (const TextPart& part : parts) {
+    std::multimap<int, const TextBlock*> blocks;
+    for (const TextFlow* flow = part->getFlows(); flow; flow = flow->getNext())
+      for (const TextBlock* block = flow->getBlocks(); block; block = block->getNext())
+        blocks.emplace(firstDrawnOf(*block), block);
+    for (const auto& [position, block] : blocks) all.push_back(block);
+  }
+  return all;
 }
 
 }  // namespace
@@ -753,7 +791,7 @@ PageWords Drawing::words(CosObj dict) {
   library.showContents(*page, collector, kPointsPerInch, media, media);
 
   WordBuilder builder(media);
-  for (const auto& [position, block] : blocksOf(collector.text())) {
+  for (const TextBlock* const block : blocksOf(collector.parts())) {
     for (const TextLine* line = block->getLines(); line; line = line->getNext()) {
       for (const auto& [piece, index, character] : lettersOf(*line)) {
         if (piece)

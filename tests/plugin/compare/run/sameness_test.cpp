@@ -53,6 +53,16 @@ DocumentText inLostFont(const std::string& subtype, const std::string& operators
           "/XObject<</Form 4 0 R>>"};
 }
 
+// On a page with 60,000 letters and blanks that are less than three points wide.
+DocumentText belowSmallPrint(const std::string& words) {
+  std::string content = "BT /F1 1 Tf 4 TL 20 290 Td\n";
+  for (int line = 0; line < 60; ++line) {
+    for (int i = 0; i < 500; ++i) content += "(i )Tj ";
+    content += "T*\n";
+  }
+  return {{content + "(" + words + ")Tj ET"}};
+}
+
 struct Pair {
   const char* name;
   DocumentText a, b;
@@ -132,6 +142,7 @@ TEST_F(Sameness, IsDeniedToTextsThatDiffer) {
       {"a hyphen less between numbers", saying({"10-", "20"}), saying({"1020"})},
       {"a few words moved on a short page", saying({wordsNamed("a"), "not so"}),
        saying({"not so", wordsNamed("a")})},
+      {"very small print", belowSmallPrint("100 a month"), belowSmallPrint("900 a month")},
       {"a page more", saying({"word"}), {{linesOfText({"word"}), linesOfText({"word"})}}},
       {"a page less", {{linesOfText({"word"}), linesOfText({"word"})}}, saying({"word"})},
   };
