@@ -75,11 +75,10 @@ void ComparedWords::joinOverPages(u32 firstBroken) {
       if (!whole || (!endsLine && *whole < firstBroken)) continue;
       m_numbered.texts[static_cast<size_t>(beginning)] = *whole;
       m_numbered.texts[static_cast<size_t>(rest)] = nothing;
-      m_numbered.rests.push_back(rest);
+      m_numbered.rests.emplace(beginning, rest);
       break;
     }
   }
-  std::ranges::sort(m_numbered.rests);
 }
 
 // By less than two letters' height. Without places nobody can tell that a line ends.

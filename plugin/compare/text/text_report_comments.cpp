@@ -45,6 +45,7 @@ void CVeraneCompareTextReport::ApplyMarkupAnnots(TaskStack& tasks) {
 void CVeraneCompareTextReport::noteDeletedPassage(const MarkupRange& passage) {
   const CVeraneMarkupList& list = m_found->matching->text().listA();
   const CQSText words = m_found->a.GetWordsQSText(passage.start, passage.length);
+  if (words.isEmpty()) return;  // the rest of a word, all of which is noted at its beginning
   std::optional<MarkPlace> place;
   if (const std::optional<i32> before = list.partnerOf(passage.start - 1)) {
     place = besideWord(m_found->b, *before, true);

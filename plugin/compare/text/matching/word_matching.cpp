@@ -8,7 +8,8 @@ constexpr i32 kMostPasses = 32;
 CVeraneRangeList allButRests(const NumberedWords& words) {
   CVeraneRangeList left(words.texts);
   std::vector<CVeraneRangeList::Range> rests;
-  for (const i32 rest : words.rests) rests.push_back({rest, 1, 0});
+  for (const auto& [beginning, rest] : words.rests) rests.push_back({rest, 1, 0});
+  std::ranges::sort(rests, {}, &CVeraneRangeList::Range::start);
   if (!rests.empty()) left.TakeOutRanges(rests);
   return left;
 }
@@ -94,12 +95,12 @@ void WordMatching::leaveUnmatched(DiffPoint from, DiffPoint to) {
   for (i32 a = from.a; a < to.a; ++a) {
     const i32 word = m_leftA.GetSandBoxIdx(a);
     m_text.AddDeletedWord(word);
-    if (m_a.isRest(word + 1)) m_text.AddDeletedWord(word + 1);
+    if (const std::optional<i32> rest = m_a.restOf(word)) m_text.AddDeletedWord(*rest);
   }
   for (i32 b = from.b; b < to.b; ++b) {
     const i32 word = m_leftB.GetSandBoxIdx(b);
     m_text.AddAddedWord(word);
-    if (m_b.isRest(word + 1)) m_text.AddAddedWord(word + 1);
+    if (const std::optional<i32> rest = m_b.restOf(word)) m_text.AddAddedWord(*rest);
   }
   m_counters.deleted += to.a - from.a;
   m_counters.added += to.b - from.b;

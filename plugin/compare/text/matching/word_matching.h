@@ -13,10 +13,13 @@ struct NumberedWords {
   WordPages pages;
   std::vector<u32> texts;
   std::vector<u32> styles;  // empty unless fonts are compared
-  // In rising order the rests of words that are broken at the end of a column or page. They aren't matched:
-  // the beginning has the number of the whole word.
-  std::vector<i32> rests = {};
-  bool isRest(i32 word) const { return std::ranges::binary_search(rests, word); }
+  // Of words that are broken at the end of a column or page, by their beginnings. They aren't matched: the
+  // beginning has the number of the whole word.
+  std::map<i32, i32> rests = {};
+  std::optional<i32> restOf(i32 beginning) const {
+    const auto found = rests.find(beginning);
+    return found == rests.end() ? std::nullopt : std::optional(found->second);
+  }
 };
 
 struct WordCounters {

@@ -77,6 +77,27 @@ TEST_F(TextReports, NoteADeletedPageOnTheNextOneElseOnTheLast) {
   EXPECT_EQ(commentsOn(b, 1), Lines{"Text 24 300 three"});
 }
 
+TEST_F(TextReports, MarkTheRestOfABrokenWordWithItsBeginning) {
+  const auto over = [](const std::string& footer, const Lines& pages) -> DocumentText {
+    const std::string bottom = " BT /F1 10 Tf 140 20 Td (" + footer + ") Tj ET";
+    return {{linesOfText({pages[0]}) + bottom, linesOfText({pages[1]}) + bottom}};
+  };
+  const auto commentsAfter = [&](const DocumentText& older, const DocumentText& newer) {
+    openBoth(older, newer);
+    compare(paramsFor(Params::kWords, Params::kConsolidated));
+    Lines comments = commentsOn(b, 0);
+    comments.erase(comments.begin());  // the summary
+    std::ranges::copy(commentsOn(b, 1), std::back_inserter(comments));
+    return comments;
+  };
+  const Lines broken{"An example for exam-", "ple this"}, whole{"An example for", "this"};
+  EXPECT_EQ(commentsAfter(over("7", broken), over("8", broken)),
+            (Lines{"Text 115 267 7", "Underline 140 27", "Text 49 267 7", "Underline 140 27"}));
+  EXPECT_EQ(commentsAfter(over("7", whole), over("7", broken)),
+            (Lines{"Underline 90 273", "Underline 20 273"}));
+  EXPECT_EQ(commentsAfter(over("7", broken), over("7", whole)), (Lines{"Text 84 267 example"}));
+}
+
 TEST_F(TextReports, AreTheSameInIdleTime) {
   openEdited();
   const Lines lines = compare(paramsFor(Params::kWordsAndFonts));
