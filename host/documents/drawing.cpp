@@ -529,11 +529,11 @@ CosObj Drawing::comment(CosObj dict, CosObj annot) {
 
 namespace {
 
-// What stands for a glyph that the library would drop, 0 for all others. In fonts without a Unicode map the
-// digits are often among them.
+// What stands for a glyph that the library would drop, or whose meaning its font calls unknown; 0 for all
+// others. In fonts without a Unicode map the digits are often among them.
 Unicode standIn(const GfxFont* font, CharCode code, const Unicode* text, int length) {
-  constexpr Unicode kControlPictures = 0x2400, kPrivateUse = 0xF0000;
-  if (length == 0 || text[0] == 0) return kPrivateUse + (code & 0xFFFF);
+  constexpr Unicode kControlPictures = 0x2400, kPrivateUse = 0xF0000, kUnknown = 0xFFFD;
+  if (length == 0 || text[0] == 0 || text[0] == kUnknown) return kPrivateUse + (code & 0xFFFF);
   if (length > 1 || text[0] >= ' ') return 0;
   const bool isSpace = text[0] >= '\t' && text[0] <= '\r' && font && font->hasToUnicodeCMap();
   return isSpace ? 0 : kControlPictures + text[0];

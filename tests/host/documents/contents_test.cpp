@@ -125,13 +125,13 @@ void writeGlyphs(const std::string& file, const std::string& text, const std::st
 }
 
 TEST_F(Contents, KeepCharactersThatHaveNoMeaning) {
-  writeGlyphs(file("glyphs.pdf"), "<001400130013> Tj 0 -40 Td <001C00000041> Tj",
-              "1 beginbfrange <0000> <001F> <0000> endbfrange");
+  writeGlyphs(file("glyphs.pdf"), "<001400130013> Tj 0 -40 Td <001C000000410042> Tj",
+              "1 beginbfrange <0000> <001F> <0000> endbfrange 1 beginbfchar <0042> <FFFD> endbfchar");
   doc = open(file("glyphs.pdf"));
   const Finder words(doc.get());
   ASSERT_EQ(words.count, 2);
   EXPECT_EQ(words.text(0), "\u2414\u2413\u2413");
-  EXPECT_EQ(words.text(1), "\u241C\U000F0000\U000F0041");
+  EXPECT_EQ(words.text(1), "\u241C\U000F0000\U000F0041\U000F0042");
   // No font has them. The library only says so the first time.
   for (int again = 0; again < 2; ++again) EXPECT_EQ(drawCorner(page(doc.get(), 0).get()), kDrawnInPart);
 }
