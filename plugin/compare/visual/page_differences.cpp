@@ -5,6 +5,7 @@
 
 #include "plugin/compare/report/markup_stream.h"
 #include "plugin/foundation/base/atoms.h"
+#include "plugin/foundation/base/guard.h"
 #include "plugin/foundation/geometry/geometry.h"
 
 namespace {
@@ -77,10 +78,14 @@ bool isSamePlace(const _t_QSFixedRect& a, const _t_QSFixedRect& b) {
          isNear(a.bottom, b.bottom);
 }
 
+// A page that can't be drawn has no marks that anybody knows of, but isn't blank.
 bool isBlank(_t_PDPage* page) {
-  _t_QSFixedRect marks;
-  hostPDModel_PageGetContentsBBox(page, &marks);
-  return marks.left > marks.right && hostPDModel_PageGetAnnotCount(page) == 0;
+  const auto hasNoMarks = [page] {
+    _t_QSFixedRect marks;
+    hostPDModel_PageGetContentsBBox(page, &marks);
+    return marks.left > marks.right;
+  };
+  return hostPDModel_PageGetAnnotCount(page) == 0 && guard(hasNoMarks, fail(false));
 }
 
 }  // namespace

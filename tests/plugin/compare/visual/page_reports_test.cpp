@@ -87,6 +87,15 @@ TEST_F(PageReports, FindTheSameInBands) {
   EXPECT_EQ(PixelComparer(7 * 300).GetDifferenceRectsEx(older, newer).rects, rects);
 }
 
+// The library that draws counts one page, and knows no other.
+TEST_F(PageReports, KnowThatALargePageCouldNotBeDrawn) {
+  std::string bytes = pdfOf(DocumentText{{"", ""}});
+  bytes.replace(bytes.find("/Count 2"), 8, "/Count 1");
+  std::ofstream(folder_ + "/b.pdf", std::ios::binary) << bytes;
+  openFiles(write("a.pdf", {{"", ""}}), folder_ + "/b.pdf");
+  EXPECT_FALSE(PixelComparer(300).GetDifferenceRectsEx(CVeranePage(a, 1), CVeranePage(b, 1)).areDrawnWholly);
+}
+
 TEST_F(PageReports, MarkAnnotationsThatPixelsDoNotShowInAnyColour) {
   const auto withNote = [](const std::string& text) -> DocumentText {
     return {{{"",
