@@ -16,10 +16,11 @@ constexpr i32 kFieldFlagsOfUse = 0x7;
 
 // Not those that lead elsewhere in the document, nor names and dates.
 constexpr const char* kAnnotationKeys[] = {
-    "Subtype", "AP", "AS", "OC",   "Contents",   "RC",      "C",        "IC",         "CA",   "ca",
-    "BM",      "BS", "BE", "MK",   "Border",     "DS",      "Rotate",   "RD",         "Name", "L",
-    "LE",      "CL", "RO", "Path", "QuadPoints", "InkList", "Vertices", "OverlayText"};
-constexpr const char* kInheritedKeys[] = {"FT", "RV", "Opt", "DA", "Q", "MaxLen"};
+    "Subtype",     "AP", "AS",  "OC",  "Contents", "RC",     "C",          "IC",      "CA",
+    "ca",          "BM", "BS",  "BE",  "MK",       "Border", "DS",         "Rotate",  "RD",
+    "Name",        "L",  "LE",  "CL",  "RO",       "Path",   "QuadPoints", "InkList", "Vertices",
+    "OverlayText", "LL", "LLE", "LLO", "Cap",      "CP",     "CO",         "Sy"};
+constexpr const char* kInheritedKeys[] = {"FT", "RV", "Opt", "DA", "Q", "MaxLen", "TI"};
 
 // A signature's dictionary leads to the whole document.
 CCosObj valueOf(CCosDict field) {
@@ -33,6 +34,15 @@ bool hasAppearance(CCosDict annotation) {
   if (appearances.getType() != kCosDict) return false;
   const CosType normal = appearances.get(N_K).getType();
   return normal == kCosStream || (normal == kCosDict && annotation.get(AS_K).getType() == kCosName);
+}
+
+// Of the form's fonts the one that the field's value is set in.
+CosObj fontOfValue(CCosDict field) {
+  const std::string appearance = CCosString(PICosObjInheritedValue(field, DA_K, true)).stringValue();
+  const size_t name = appearance.find('/') + 1;
+  const CCosDict fonts = CCosDict(PICosObjInheritedValue(field, DR_K, true)).get(Font_K);
+  return fonts.get(
+      hostCore_AtomFromString(appearance.substr(name, appearance.find(' ', name) - name).c_str()));
 }
 
 // Without a border it is only there to be clicked.
@@ -91,8 +101,10 @@ void PageLooks::describeAnnotation(std::string& to, CCosDict annotation) {
       std::to_string(hostPDModel_AnnotGetFlags(annotation) & kFlagsOfLook) + ' ' + std::to_string(kind) + ' ';
   for (const char* key : kAnnotationKeys)
     m_objects.describe(to, annotation.get(hostCore_AtomFromString(key)));
+  const bool isField = hostPDModel_AnnotGetSubtype(annotation) == Widget_K;
   for (const char* key : kInheritedKeys)
-    m_objects.describe(to, GetInheritedValue(annotation, hostCore_AtomFromString(key)));
+    m_objects.describe(to, PICosObjInheritedValue(annotation, hostCore_AtomFromString(key), isField));
+  if (isField) m_objects.describe(to, fontOfValue(annotation));
   m_objects.describe(to, valueOf(annotation));
 }
 

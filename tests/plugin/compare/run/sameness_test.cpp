@@ -72,6 +72,9 @@ TEST_F(Sameness, IsDeniedToPagesThatLookDifferent) {
   const std::string tickBox =
       "/Subtype/Widget/FT/Btn/T(box)/Rect[200 200 220 220]/AP<</N<</Yes 5 0 R>>>>/AS/";
   const std::string field = "/Subtype/Widget/FT/Tx/T(sum)/Rect[200 200 280 220]";
+  const auto inForm = [&](const std::string& entries) {
+    return withAnnotation(field + "/V(100)", "/AcroForm<</Fields[4 0 R]" + entries + ">>");
+  };
   const std::string stale = "/AcroForm<</Fields[4 0 R]/NeedAppearances true>>";
   const std::string stamp = "/Annots[<</Subtype/Stamp/Rect[9 9 99 99]/AP<</N 5 0 R>>/OC 4 0 R>>]";
   const auto movedBy = [](const std::string& distance) -> DocumentText {
@@ -91,9 +94,14 @@ TEST_F(Sameness, IsDeniedToPagesThatLookDifferent) {
        withAnnotation("/Subtype/Text/Rect[200 100 220 120]")},
       {"a note's text", withAnnotation("/Subtype/FreeText/Rect[9 9 99 99]/Contents(yes)"),
        withAnnotation("/Subtype/FreeText/Rect[9 9 99 99]/Contents(no)")},
+      {"a line's caption", withAnnotation("/Subtype/Line/L[9 9 99 9]/Rect[9 9 99 99]/Contents(yes)"),
+       withAnnotation("/Subtype/Line/L[9 9 99 9]/Rect[9 9 99 99]/Contents(yes)/Cap true")},
       {"a value without appearance", withAnnotation(field + "/V(100)"), withAnnotation(field + "/V(900)")},
       {"a value behind a stale appearance", withAnnotation(field + "/AP<</N 5 0 R>>/V(100)", stale),
        withAnnotation(field + "/AP<</N 5 0 R>>/V(900)", stale)},
+      {"a form whose values turn white", inForm("/DA(/F 9 Tf 0 g)"), inForm("/DA(/F 9 Tf 1 g)")},
+      {"a form with another font", inForm("/DA(/F 9 Tf 0 g)/DR<</Font<</F<</BaseFont/Courier>>>>>>"),
+       inForm("/DA(/F 9 Tf 0 g)/DR<</Font<</F<</BaseFont/Symbol>>>>>>")},
       {"a hidden layer", withLayer("ON", "/OC/Layer BDC " + kBox + " EMC"),
        withLayer("OFF", "/OC/Layer BDC " + kBox + " EMC")},
       {"a stamp on a hidden layer", withLayer("ON", "", stamp), withLayer("OFF", "", stamp)},
