@@ -539,21 +539,14 @@ Unicode standIn(const GfxFont* font, CharCode code, const Unicode* text, int len
   return isSpace ? 0 : kControlPictures + text[0];
 }
 
-// Of many small glyphs the library drops all behind the first 50,000, and tells nobody. This is its count.
-int& smallGlyphsOf(TextPage& text);
-template <int TextPage::*count>
-struct SmallGlyphs {
-  friend int& smallGlyphsOf(TextPage& text) { return text.*count; }
-};
-template struct SmallGlyphs<&TextPage::nTinyChars>;
-
 struct ReleaseText {
   void operator()(TextPage* text) const { text->decRefCnt(); }
 };
 using TextPart = std::unique_ptr<TextPage, ReleaseText>;
 
 // Collects the text of a page in reading order, so that each change of colour begins a new piece. Of a page
-// with very many strings it makes several parts: scattered ones cost the library the square of their number.
+// with very much text it makes several parts: the library drops small glyphs behind the first 50,000, and
+// scattered strings cost it the square of their number.
 class TextCollector : public OutputDev {
  public:
   const std::vector<TextPart>& parts() const { return parts_; }
@@ -572,7 +565,7 @@ class TextCollector : public OutputDev {
   void startPage(int, GfxState* state, XRef*) override {
     parts_.emplace_back(new TextPage(false));
     actual_.emplace(&text());
-    strings_ = 0;
+    strings_ = glyphs_ = 0;
     text().startPage(state);
     text().updateFont(state);
   }
@@ -581,10 +574,8 @@ class TextCollector : public OutputDev {
     text().coalesce(false, 0, false);
   }
   void beginStringOp(GfxState* state) override {
-    constexpr int kMostInPart = 20'000;
-    if (++strings_ < kMostInPart || isInActualText_) return;
-    endPage();
-    startPage(0, state, nullptr);
+    constexpr int kMostStrings = 20'000, kManyGlyphs = kMostGlyphs / 2;
+    if (++strings_ > kMostStrings || glyphs_ > kManyGlyphs) beginPart(state);
   }
   void restoreState(GfxState* state) override { text().updateFont(state); }
   void updateFont(GfxState* state) override {
@@ -601,7 +592,7 @@ class TextCollector : public OutputDev {
       text().endWord();
       text().incCharCount(1);  // pieces are joined again when nothing lies between them
     }
-    smallGlyphsOf(text()) = 0;
+    if (++glyphs_ > kMostGlyphs) beginPart(state);
     const Unicode other = standIn(state->getFont().get(), code, u, length);
     actual_->addChar(state, x, y, dx, dy, code, bytes, other ? &other : u, other ? 1 : length);
   }
@@ -616,12 +607,19 @@ class TextCollector : public OutputDev {
   }
 
  private:
+  static constexpr int kMostGlyphs = 50'000;
+
   TextPage& text() { return *parts_.back(); }
+  void beginPart(GfxState* state) {
+    if (isInActualText_) return;
+    endPage();
+    startPage(0, state, nullptr);
+  }
 
   std::vector<TextPart> parts_;
   std::optional<ActualText> actual_;  // of the last part
   bool isInActualText_ = false;
-  int strings_ = 0;
+  int strings_ = 0, glyphs_ = 0;  // in that
   GfxRGB colour_{-1, -1, -1};
   std::vector<std::shared_ptr<GfxFont>> fonts_;
 };
