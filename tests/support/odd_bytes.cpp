@@ -269,6 +269,7 @@ const std::vector<OddBytes> kSections = {
   {"free, and in use at the side", [](Pdf pdf) { hybrid(pdf.free(11)); }, kTwice},
   {"a number used again", [](Pdf pdf) { pdf.free(8).endRevision().put(8, "1").spoil("8 0 obj", "8 1 obj").spoil("00000 n", "00001 n"); }, kFine},
   {"the same in its old generation", [](Pdf pdf) { pdf.free(8).endRevision().put(8, "1"); }, "the generation of an object goes back"},
+  {"a number that was free for ever", [](Pdf pdf) { pdf.free(9).spoil("0000000000 00001 f", "0000000000 65535 f").put(9, "1"); }, kFine},
   {"object 0 in use", [](Pdf pdf) { pdf.point(0, pdf.placeOf("4 0 obj")); }, "object 0 is in use"},
   {"a free object 1 first", [](Pdf pdf) { pdf.put(99, pdf.textOf(1)).free(1).inTrailer("/Root 99 0 R"); }, "cross-references begin with a free object 1"},
 
@@ -294,7 +295,8 @@ const std::vector<OddBytes> kSections = {
    "spare cross-references name another catalog or encryption"},
   {"a size too small for its section", [](Pdf pdf) { touch(pdf); touch(pdf.inTrailer("/Size 10").endRevision()); }, kSize},
   {"a last size that counts its own section", [](Pdf pdf) { touch(pdf); pdf.endRevision().put(7, "1").inTrailer("/Size 8"); }, kFine},
-  {"a last size too small", [](Pdf pdf) { touch(pdf); pdf.endRevision().inTrailer("/Size 10"); }, kSize},
+  {"a last size that leaves out the last object", [](Pdf pdf) { touch(pdf); pdf.endRevision().put(7, "1").inTrailer("/Size 10"); }, kFine},
+  {"a last size too small", [](Pdf pdf) { touch(pdf); pdf.endRevision().put(7, "1").inTrailer("/Size 9"); }, kSize},
   {"a last trailer without a catalog", [](Pdf pdf) { touch(pdf); pdf.spoil("/Root 1 0 R", ""); }, "the last trailer names no catalog"},
 };
 

@@ -182,12 +182,16 @@ class Check {
     return entry != listed_.end() && entry->second.isInUse();
   }
 
+  // So do some programs list their own cross-references, and others then take the number.
+  static bool isNeverUsed(const Entry& entry) { return !entry.isInUse() && entry.generation == 0xFFFF; }
+
   void checkEntries() {
     require(!isListedInUse(0), "object 0 is in use");
     for (auto [number, entry] : listed_) {
       if (!entry.isInUse()) continue;
       const Entry* before = objects_.references().find(number, age_ + 1);
-      require(!before || entry.generation >= before->generation, "the generation of an object goes back");
+      require(!before || entry.generation >= before->generation || isNeverUsed(*before),
+              "the generation of an object goes back");
       const auto written = written_.find(number);
       if (written == written_.end()) {
         require(before && before->isSamePlace(entry), "an object is listed that wasn't written");

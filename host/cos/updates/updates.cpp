@@ -142,9 +142,9 @@ Reach Updates::reachNow() {
     if (references.find(entry.number)->isInUse()) highest = entry.number;
     if (entry.age == references.ageOf(0)) highestOfSection = entry.number;
   }
-  // Some programs count only as far as they have just written, and readers find the other objects all the
-  // same.
-  require(size > highest || size == highestOfSection + 1, "/Size doesn't fit the objects");
+  // Some programs leave out the last object, or count only as far as they have just written. Readers find the
+  // other objects all the same.
+  require(size >= highest || size == highestOfSection + 1, "/Size doesn't fit the objects");
   return reachOfTrailer(text, references.ageOf(0));
 }
 
