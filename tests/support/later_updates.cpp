@@ -365,6 +365,7 @@ const std::vector<LaterUpdate> kDrawnOtherwise = {
   {"a type behind a reference", [](Pdf pdf) { pdf.edit(kTotal, "/FT/Tx", "/FT" + ref(kNew)).put(kNew, "/Tx"); }, "----", 3, "Fields changed: total"},
   {"a count as a real", [](Pdf pdf) { pdf.edit(kPages, "/Count 3", "/Count 3.0"); }, "---+", 3, "Pages changed: 3"},
   {"rectangles as reals", [](Pdf pdf) { pdf.edit(kTotal, "110", "110.0").edit(kComment, "300", "300.0"); }, "++++", 0, kNothing},
+  {"the box of an appearance as reals", [](Pdf pdf) { pdf.edit(kTotalLook, "100 20]", "100.0 20]"); }, "++++", 0, kNothing},
   {"a form that gains resources", [](Pdf pdf) { pdf.add(kDrawing, "/Resources<<>>"); }, "----", 3, kEverything},
   {"spawned and cropped", [](Pdf pdf) { spawn(pdf, "/Image Do"); pdf.add(kNew, "/CropBox[6 6 606 786]"); }, "---+", 3, "Pages changed: 1; Pages added: 1"},
   {"spawned below another parent", [](Pdf pdf) {

@@ -61,6 +61,7 @@ Compared below(Compared how, Atom key) {
 // A stream may share its resources with pages, where programs write whole reals as integers.
 NumberPlace below(NumberPlace place, Atom key) {
   if (key == Resources_K) return NumberPlace::kElsewhere;
+  if (isAmong(key, {BBox_K, Matrix_K})) return NumberPlace::kInBoxOrColour;
   if (place == NumberPlace::kInStream) return place;
   const bool isBox = isAmong(key, {MediaBox_K, CropBox_K, BleedBox_K, TrimBox_K, ArtBox_K, Rect_K});
   return isBox ? NumberPlace::kInBoxOrColour : NumberPlace::kElsewhere;
