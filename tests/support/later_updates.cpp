@@ -277,6 +277,7 @@ const std::vector<LaterUpdate> kLocksAndTemplates = {
 // What objects of each kind may change, and nothing else.
 const std::vector<LaterUpdate> kAllowedKeys = {
   {"marked as tagged", [](Pdf pdf) { pdf.add(kCatalog, "/MarkInfo" + ref(kNew)).put(kNew, "<</Marked true>>"); }, "-+++", 0, kNothing},
+  {"opened with its attachments", [](Pdf pdf) { pdf.add(kCatalog, "/PageMode/UseAttachments"); }, "++++", 0, kNothing},
   {"a bookmark", [](Pdf pdf) { pdf.add(kOutlines, "/First" + ref(kNew)).put(kNew, "<</Title(Void)>>"); }, "---+", 3, "Document changes: bookmarks"},
   {"a structure that speaks", [](Pdf pdf) { pdf.add(kCatalog, "/StructTreeRoot<</K<</S/P/ActualText(Pay 900)>>>>"); },
    "---+", 3, "Document changes: tags for screen readers"},

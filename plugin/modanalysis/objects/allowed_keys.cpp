@@ -9,6 +9,8 @@
 namespace modanalysis {
 namespace {
 
+LAZY_ATOM(UseAttachments, "UseAttachments")
+
 using enum ObjectKind;
 
 // Programs set a widget's date, /M, also when they fill in the value that it had.
@@ -57,6 +59,11 @@ bool asBackLink(Comparison& comparison, const Entry& entry) {
   return comparison.hasOwnStep(entry.now, entry.before) || by<Compared::kValue>(comparison, entry);
 }
 
+// Some programs have the list of attachments opened with the document.
+bool asOpenPanel(Comparison& comparison, const Entry& entry) {
+  return isName(entry.now, UseAttachments_K) || by<Compared::kValue>(comparison, entry);
+}
+
 bool asCharacteristics(Comparison& comparison, const Entry& entry) {
   return comparison.CompareDirect(entry.now, entry.before, Compared::kCharacteristics);
 }
@@ -74,6 +81,7 @@ constexpr struct {
     {"T", asText},
     {"TU", asLabel},
     {"MK", asCharacteristics},
+    {"PageMode", asOpenPanel},
 };
 
 // What a program keeps there for itself may lead anywhere, also to what rightly changes.
