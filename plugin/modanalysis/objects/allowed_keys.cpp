@@ -64,6 +64,13 @@ bool asOpenPanel(Comparison& comparison, const Entry& entry) {
   return isName(entry.now, UseAttachments_K) || by<Compared::kValue>(comparison, entry);
 }
 
+// Once viewers need make no looks any more, those that are stored come into view. The steps judge that.
+bool asNeedOfLooks(Comparison& comparison, const Entry& entry) {
+  const CCosBoolean needs = entry.now;
+  const bool isOff = isNull(needs) || (needs.getType() == kCosBoolean && !needs.value());
+  return isOff || by<Compared::kValue>(comparison, entry);
+}
+
 bool asCharacteristics(Comparison& comparison, const Entry& entry) {
   return comparison.CompareDirect(entry.now, entry.before, Compared::kCharacteristics);
 }
@@ -81,6 +88,7 @@ constexpr struct {
     {"T", asText},
     {"TU", asLabel},
     {"MK", asCharacteristics},
+    {"NeedAppearances", asNeedOfLooks},
     {"PageMode", asOpenPanel},
 };
 

@@ -92,15 +92,16 @@ bool CosObjIsWidgetAnnot(CosObj object) {
 
 bool hasAppearance(CosObj annot) { return has(entryOf(annot, AP_K), N_K); }
 
-bool showsAppearance(CosObj annot) {
+CCosObj shownAppearanceOf(CosObj annot) {
   const CCosObj normal = entryOf(entryOf(annot, AP_K), N_K);
   const Atom state = nameOf(entryOf(annot, AS_K));
-  return isStream(normal) || (state != kNoAtom && isStream(entryOf(normal, state)));
+  const CCosObj shown = isStream(normal) || state == kNoAtom ? normal : entryOf(normal, state);
+  return isStream(shown) ? shown : CCosObj();
 }
 
 bool isDrawnByViewers(const Revision& document, CosObj annot) {
   const CCosBoolean needs = entryOf(document.form, NeedAppearances_K);
-  return !showsAppearance(annot) ||
+  return isNull(shownAppearanceOf(annot)) ||
          (needs.getType() == kCosBoolean && needs.value() && CosObjIsWidgetAnnot(annot));
 }
 

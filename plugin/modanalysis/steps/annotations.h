@@ -14,8 +14,8 @@ bool isCopyOfComment(Analysis& analysis, CosObj now, CosObj original);
 
 bool CosObjIsWidgetAnnot(CosObj object);
 bool hasAppearance(CosObj annot);
-// Whether it has one for the state that it is in. Else viewers make one up.
-bool showsAppearance(CosObj annot);
+// The stream for the state that it is in. Where that is null, viewers make one up.
+CCosObj shownAppearanceOf(CosObj annot);
 // Also where the form asks them to make all anew.
 bool isDrawnByViewers(const Revision& document, CosObj annot);
 // The /DA with which they do it, which may be the form's.

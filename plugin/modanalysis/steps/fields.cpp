@@ -7,7 +7,9 @@
 #include "plugin/core/field_lock.h"
 #include "plugin/core/form_fields.h"
 #include "plugin/foundation/cos/cos_utilities.h"
+#include "plugin/modanalysis/objects/content_tokens.h"
 #include "plugin/modanalysis/objects/scalars.h"
+#include "plugin/modanalysis/objects/stream_data.h"
 #include "plugin/modanalysis/objects/time_stamps.h"
 #include "plugin/modanalysis/steps/annotations.h"
 #include "plugin/modanalysis/steps/field_entries.h"
@@ -152,7 +154,20 @@ class FieldComparison {
   }
 
   bool lookAlike() {
-    return haveSameAppearance(m_analysis, m_now.widget, m_before.widget) && areDrawnAlike();
+    return haveSameAppearance(m_analysis, m_now.widget, m_before.widget) && areDrawnAlike() &&
+           (!comesIntoView() || isBlank());
+  }
+
+  // What viewers made anew when it was signed, and show as it is stored since.
+  bool comesIntoView() {
+    return isDrawnByViewers(m_analysis.revision, m_before.widget) &&
+           !isDrawnByViewers(m_analysis.current, m_now.widget);
+  }
+
+  bool isBlank() {
+    const std::optional<std::string> content = soundContentOf(shownAppearanceOf(m_before.widget));
+    return hasNoArea(entryOf(m_before.widget, Rect_K)) ||
+           (m_before.isEmpty() && content && leavesNoMark(*content));
   }
 
   // That of a signature field could pass for a signature, or for what another signer saw.

@@ -38,6 +38,12 @@ void withDefaultResources(Pdf pdf) {
   pdf.add(kForm, "/DR" + ref(kNew)).put(kNew, "<</Font<</Helv<</BaseFont/Helvetica>>>>/XObject<</Icon 1>>>>");
 }
 
+// Of the fields with an appearance only an empty one is left.
+void withLooksMadeAnew(Pdf pdf) {
+  pdf.add(kForm, "/NeedAppearances true").edit(kTotal, "/AP<</N" + ref(kTotalLook) + ">>", "");
+  pdf.edit(kSigned, "/AP<</N" + ref(kSignedLook) + ">>", "");
+}
+
 void withOtherFonts(Pdf pdf) {
   pdf.add(kForm, "/DR<</Font" + ref(kNew) + ">>").put(kNew, "<</Other" + ref(kFont) + ">>");
 }
@@ -147,6 +153,19 @@ TEST_F(Prepared, OnlySomeKeysMayDiffer) {
     {"grey written as RGB", [](Pdf pdf) { pdf.add(kBare, "/MK<</BG[1]/BC[0.843]>>"); },
      [](Pdf pdf) { pdf.edit(kBare, "[1]/BC[0.843]", "[1 1 1]/BC[0.84 0.84 0.84]"); }, "++++"},
     {"grey turned yellow", [](Pdf pdf) { pdf.add(kBare, "/MK<</BG[1]>>"); }, [](Pdf pdf) { pdf.edit(kBare, "[1]", "[1 1 0]"); }, "----"},
+  });
+}
+
+TEST_F(Prepared, StoredLooksComeIntoViewOnlyWhereTheyAreBlank) {
+  const auto showStored = [](Pdf pdf) { pdf.edit(kForm, "/NeedAppearances true", ""); };
+  check({
+    {"that of an empty field", withLooksMadeAnew, showStored, "++++"},
+    {"the same, with the switch turned off", withLooksMadeAnew, [](Pdf pdf) { pdf.edit(kForm, "true", "false"); }, "++++"},
+    {"one that says something", [](Pdf pdf) { withLooksMadeAnew(pdf); pdf.edit(kNameLook, "9 Tf ()", "9 Tf(E)"); }, showStored, "---+"},
+    {"one that covers the page", [](Pdf pdf) { withLooksMadeAnew(pdf); pdf.edit(kNameLook, "/F 9 Tf () Tj", "0 0 9 9 re f "); }, showStored, "---+"},
+    {"that of an older signature", [](Pdf pdf) { withLooksMadeAnew(pdf); pdf.add(kSigned, "/AP<</N" + ref(kSignedLook) + ">>"); },
+     showStored, "---+"},
+    {"that of a value", [](Pdf pdf) { pdf.add(kForm, "/NeedAppearances true"); }, showStored, "----"},
   });
 }
 
