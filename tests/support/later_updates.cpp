@@ -38,6 +38,11 @@ void fillInWith(Pdf pdf, const std::string& content) {
       .put(kNameLook, streamOf("/BBox[0 0 100 20]/Resources" + ref(kResources), content));
 }
 
+void addStraySignature(Pdf pdf, const std::string& rect) {
+  addAnnot(pdf, kNew, "<</Subtype/Widget/FT/Sig/T(second)/Rect[" + rect + "]/V" + ref(kNew + 1) + ">>");
+  pdf.sign(kNew + 1);
+}
+
 void addSignatureBelow(Pdf pdf, const std::string& inParent) {
   addSignature(pdf, "/Rect[0 0 0 0]/Parent" + ref(kNew + 2));
   pdf.edit(kForm, ref(kNew), ref(kNew + 2))
@@ -103,6 +108,8 @@ const std::vector<LaterUpdate> kHonest = {
   {"a time stamp without a type", [](Pdf pdf) { addSignature(pdf, "/Rect[0 0 0 0]", "/SubFilter/ETSI.RFC3161"); },
    "++++", 1, "Signatures added: second"},
   {"a visible signature", [](Pdf pdf) { addSignature(pdf, "/Rect[0 0 99 99]"); }, "---+", 0, "Signatures added: second"},
+  {"an invisible one outside the form", [](Pdf pdf) { addStraySignature(pdf, "0 0 0 0"); }, "-+++", 0, kNothing},
+  {"a visible one outside the form", [](Pdf pdf) { addStraySignature(pdf, "0 0 99 99"); }, "---+", 3, "Fields added: (no name)"},
   {"validation data", [](Pdf pdf) {
      pdf.add(kCatalog, "/Version/2.0/Extensions" + ref(kNew) + "/DSS" + ref(kNew + 1)).put(kNew, "<</ESIC<</ExtensionLevel 5>>>>");
      pdf.put(kNew + 1, "<</Certs[" + ref(kNew + 2) + "]>>").put(kNew + 2, streamOf("", "certificate"));

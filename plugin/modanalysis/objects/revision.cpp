@@ -1,6 +1,7 @@
 #include "plugin/modanalysis/objects/revision.h"
 
 #include "plugin/foundation/cos/cos_document.h"
+#include "plugin/foundation/cos/cos_utilities.h"
 
 namespace modanalysis {
 
@@ -40,8 +41,10 @@ std::vector<CCosObj> annotationsOf(CosObj page) {
 }
 
 CQSText fieldNameOf(CosObj fieldOrWidget) {
+  CPDField* const field = hostQuenForm_FieldFromCosObj(fieldOrWidget);
+  if (!field) return CQSText(GetInheritedValue(fieldOrWidget, T_K));
   CQSText name;
-  name.set(hostQuenForm_FieldGetName(hostQuenForm_FieldFromCosObj(fieldOrWidget)));
+  name.set(hostQuenForm_FieldGetName(field));
   return name;
 }
 

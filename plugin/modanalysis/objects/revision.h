@@ -28,7 +28,8 @@ void enumNameTree(_t_PDDoc* document, Atom tree,
 
 // The dictionaries in a page's /Annots, and the streams, which some readers take for their dictionaries.
 std::vector<CCosObj> annotationsOf(CosObj page);
-// The full name of a field, or of a widget's field; empty when there is none.
+// The full name of a field, or of a widget's field. A widget outside the form has its own, which may be
+// empty.
 CQSText fieldNameOf(CosObj fieldOrWidget);
 
 struct Revision {

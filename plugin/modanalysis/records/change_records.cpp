@@ -10,6 +10,7 @@ namespace {
 
 CQSText fieldTypeOf(CosObj fieldOrWidget) {
   CPDField* const field = hostQuenForm_FieldFromCosObj(fieldOrWidget);
+  if (!field) return CQSText(GetInheritedValue(fieldOrWidget, FT_K));
   if (hostQuenForm_FieldIsTerminal(field))
     return CQSText(GetInheritedValue(hostQuenForm_FieldGetCosObj(field), FT_K));
   CQSText type;

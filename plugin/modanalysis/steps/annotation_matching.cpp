@@ -21,6 +21,11 @@ bool isWidgetOfField(CosObj annot) {
   return CosObjIsWidgetAnnot(annot) && hostQuenForm_FieldFromCosObj(annot);
 }
 
+// Viewers take a widget with a name for a field, even when the form doesn't.
+bool isFieldForViewers(CosObj annot) {
+  return isWidgetOfField(annot) || (CosObjIsWidgetAnnot(annot) && !fieldNameOf(annot).isEmpty());
+}
+
 // A widget that belongs to no field is no comment either.
 bool isJudged(const Analysis& analysis, CosObj annot) {
   return !analysis.permissions.fieldLevelOnly &&
@@ -115,7 +120,7 @@ class PagePair {
     size_t position = 0;
     for (const CCosObj annot : m_originals.all()) {
       const Signed entry{annot, position++};
-      if (isWidgetOfField(annot))
+      if (isFieldForViewers(annot))
         m_widgets.emplace(WidgetKey(fieldNameOf(annot), CPDFObjID(annot)), entry);
       else if (isJudged(analysis, annot))
         m_others.emplace(CPDFObjID(annot), entry);
@@ -128,7 +133,7 @@ class PagePair {
     for (const CCosObj annot : annots) {
       if (!m_analysis.isRunning()) return;
       m_analysis.sets.examine(annot);
-      if (isWidgetOfField(annot))
+      if (isFieldForViewers(annot))
         matchWidget(annot);
       else if (isJudged(m_analysis, annot))
         matchOther(annot);
@@ -204,7 +209,7 @@ class PagePair {
       if (m_paired.size() <= kMostOverlapTests &&
           std::ranges::none_of(std::views::iota(size_t{0}, upper), lay))
         continue;
-      if (isWidgetOfField(annot))
+      if (isFieldForViewers(annot))
         recordField(m_analysis, annot, {}, {}, m_now.index);
       else
         recordAnnot(m_analysis, annot, kModModified, m_now.index);

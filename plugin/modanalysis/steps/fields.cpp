@@ -122,7 +122,9 @@ class FieldComparison {
     if (!haveSameValue()) {
       if (m_now.isPushButton()) return {};
       m_kind = m_now.kindWhenFilledIn();
-      if (m_now.isSignature() && (m_before.isSigned() || !isNewSignature(m_analysis, m_now))) return {};
+      // Outside the form it would never be verified.
+      const bool isVerified = m_now.handle && isNewSignature(m_analysis, m_now);
+      if (m_now.isSignature() && (m_before.isSigned() || !isVerified)) return {};
       difference = {true, m_now.isSignature() ? permissions.allowSigning : permissions.allowFormFill};
     } else if (lookAlike()) {
       difference = {false, true};
@@ -300,10 +302,7 @@ SignedFields pairFields(Analysis& analysis, bool terminal, void (*compare)(Analy
 
 }  // namespace
 
-CQSText unqualifiedNameOf(CosObj widget) {
-  return GetUnqualifiedName(hostQuenForm_FieldFromCosObj(widget) ? fieldNameOf(widget)
-                                                                 : CQSText(GetInheritedValue(widget, T_K)));
-}
+CQSText unqualifiedNameOf(CosObj widget) { return GetUnqualifiedName(fieldNameOf(widget)); }
 
 FieldDifference CompareTerminalFields(Analysis& analysis, CosObj now, CosObj before, bool compareRects) {
   FieldComparison comparison(analysis, now, before);
@@ -338,6 +337,8 @@ void recordNewField(Analysis& analysis, CosObj now, i32 pageIndex) {
   const bool actsOutside = field.isSigned() && !drawsOnlyInside(analysis, field, {});
   if (actsOutside) analysis.records.AddFormFieldModDetails(now, kModModified, pageIndex);
   const bool isAllowed = !actsOutside && isInvisibleNewSignature(analysis, field);
+  // Some programs leave it out of the form. Then there is no field to list.
+  if (isAllowed && !field.handle) return;
   analysis.records.AddFormFieldModDetails(now, kModCreated, pageIndex);
   analysis.records.fieldChanges[fieldNameOf(now)].judge(isAllowed);
   if (!isAllowed) analysis.disallow();

@@ -150,6 +150,8 @@ TEST_F(Prepared, OnlySomeKeysMayDiffer) {
      }, "-+++"},
     {"taken from its field", withWidgetOnNoPage, [](Pdf pdf) { pdf.edit(kAddress, ref(kNew), ""); }, "---+"},
     {"a widget without a field", [](Pdf pdf) { pdf.edit(kForm, ref(kName), ""); }, [](Pdf pdf) { pdf.add(kName, "/H/N"); }, "---+"},
+    {"the same, filled in", [](Pdf pdf) { pdf.edit(kForm, ref(kName), ""); }, fillIn, "-+++"},
+    {"the same, signed", [](Pdf pdf) { pdf.edit(kForm, ref(kFree), ""); }, [](Pdf pdf) { pdf.add(kFree, "/V" + ref(kNew)).sign(kNew); }, "---+"},
     {"grey written as RGB", [](Pdf pdf) { pdf.add(kBare, "/MK<</BG[1]/BC[0.843]>>"); },
      [](Pdf pdf) { pdf.edit(kBare, "[1]/BC[0.843]", "[1 1 1]/BC[0.84 0.84 0.84]"); }, "++++"},
     {"grey turned yellow", [](Pdf pdf) { pdf.add(kBare, "/MK<</BG[1]>>"); }, [](Pdf pdf) { pdf.edit(kBare, "[1]", "[1 1 0]"); }, "----"},
