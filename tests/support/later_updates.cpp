@@ -151,6 +151,8 @@ const std::vector<LaterUpdate> kReplaced = {
   {"an opacity, by a little", [](Pdf pdf) { pdf.put(kState, "<</CA 0.0>>"); }, "----", 3, kEverything},
   {"an object stream", [](Pdf pdf) { pdf.edit(kPacked, "/ca 1", "/ca 0").pack(kContainer, {kPacked}); }, "----", 3, kEverything},
   {"one byte of a long script", [](Pdf pdf) { pdf.edit(kScript, "pay", "Pay"); }, "---+", 3, "Document changes: scripts"},
+  {"a script that only some readers find", [](Pdf pdf) { pdf.edit(kCatalog, "/JavaScript<</Names[", "/JavaScript<</Names[/a<</S/JavaScript/JS(1)>>"); },
+   "---+", 3, "Document changes: scripts"},
   {"an attachment", [](Pdf pdf) { pdf.edit(kAttachment, "30", "90"); }, "---+", 3, "Document changes: attachments"},
   {"a template", [](Pdf pdf) { pdf.edit(kTemplateContent, "Do", "  "); }, "---+", 3, "Document changes: name trees"},
   {"the look of a field", [](Pdf pdf) { pdf.edit(kNameLook, "9 Tf ()", "9 Tf(E)"); }, "---+", 3, "Fields changed: name"},

@@ -1,6 +1,5 @@
 #include "plugin/modanalysis/steps/name_trees.h"
 
-#include <algorithm>
 #include <map>
 #include <string>
 
@@ -23,12 +22,6 @@ std::vector<Named> entriesOf(const Revision& revision, Atom tree) {
   return entries;
 }
 
-std::vector<Named> scriptsOf(const Revision& revision) {
-  std::vector<Named> scripts = entriesOf(revision, JavaScript_K);
-  std::ranges::stable_sort(scripts, {}, &Named::name);
-  return scripts;
-}
-
 // Direct file specifications have no number, and go by their name.
 std::pair<u32, std::string> keyOf(const Named& file) {
   return {CPDFObjID(file.value).objectNumber, file.value.isIndirect() ? "" : file.name};
@@ -39,31 +32,20 @@ std::pair<u32, std::string> keyOf(const Named& file) {
 bool CompareNamesDicts(Analysis& analysis) {
   const CosObj now = analysis.current.names, before = analysis.revision.names;
   if (analysis.isListing()) CompareFileAttachments(analysis);
-  bool isSame = CompareNamedJS(analysis);
+  bool isSame = true;
   const auto compare = [&](Keys keys, bool skipKeys, DocumentChange change) {
     if (analysis.comparison.CompareDirect(now, before, keys, skipKeys, Compared::kLinked)) return;
     analysis.records.AddDocumentChange(change, now);
     isSame = false;
   };
+  // Readers differ in what they find in a tree, so equal scripts aren't enough.
+  compare({JavaScript_K}, false, DocumentChange::kScripts);
   compare({EmbeddedFiles_K}, false, DocumentChange::kAttachments);
   compare({AP_K, JavaScript_K, EmbeddedFiles_K}, true, DocumentChange::kNameTrees);
   if (!isSame) return false;
   analysis.sets.examine(now);
   analysis.sets.settle({}, before);
-  analysis.sets.settleDeletedBelow(entryOf(before, JavaScript_K));
   return true;
-}
-
-bool CompareNamedJS(Analysis& analysis) {
-  const bool isSame = std::ranges::equal(
-      scriptsOf(analysis.current), scriptsOf(analysis.revision), [&](const Named& now, const Named& before) {
-        return now.name == before.name &&
-               analysis.comparison.CompareDirect(now.value, before.value, Compared::kLinked);
-      });
-  if (!isSame)
-    analysis.records.AddDocumentChange(DocumentChange::kScripts,
-                                       entryOf(analysis.current.names, JavaScript_K));
-  return isSame;
 }
 
 void CompareFileAttachments(Analysis& analysis) {

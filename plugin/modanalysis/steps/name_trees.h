@@ -7,8 +7,6 @@ namespace modanalysis {
 
 // Whether all trees are the same but /AP, where scripts keep their icons.
 bool CompareNamesDicts(Analysis& analysis);
-// Whether the document has the same scripts under the same names, however the tree is built.
-bool CompareNamedJS(Analysis& analysis);
 // Records each file that was attached, replaced or removed.
 void CompareFileAttachments(Analysis& analysis);
 
