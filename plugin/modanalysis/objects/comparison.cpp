@@ -88,10 +88,12 @@ bool canAct(CosObj dict) {
          std::ranges::any_of(kTriggers, [&](Atom trigger) { return has(entryOf(dict, trigger), S_K); });
 }
 
-// A page, annotation or field can be an action, a file or a signature too. Its own step wouldn't look at
-// that.
+// A page, annotation or field can be an action, a bookmark, a file or a signature too, or part of a tree of
+// names or numbers. Its own step wouldn't look at that.
 bool playsTwoParts(CosObj dict) {
-  return canAct(dict) || has(dict, EF_K) || has(dict, Names_K) || has(dict, ByteRange_K);
+  return canAct(dict) ||
+         std::ranges::any_of(Keys{Title_K, First_K, Next_K, EF_K, Names_K, Nums_K, ByteRange_K},
+                             [&](Atom key) { return has(dict, key); });
 }
 
 }  // namespace

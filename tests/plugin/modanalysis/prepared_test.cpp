@@ -119,6 +119,9 @@ TEST_F(Prepared, OnlySomeKeysMayDiffer) {
     {"an unknown key that leads to what is filled in", [](Pdf pdf) { pdf.add(kPage, "/Own[" + ref(kNameLook) + "]"); }, fillIn, "-+++"},
     {"a known one", [](Pdf pdf) { pdf.add(kPage, "/Thumb" + ref(kNameLook)); }, fillIn, "---+"},
     {"a known one that leads to the field", [](Pdf pdf) { pdf.add(kPage, "/PieceInfo<</Own" + ref(kName) + ">>"); }, fillIn, "-+++"},
+    {"one of a field that is a bookmark too", [](Pdf pdf) {
+       pdf.add(kOutlines, "/First" + ref(kTotal)).add(kTotal, "/Next" + ref(kNew)).put(kNew, "<</Title(All)>>");
+     }, [](Pdf pdf) { pdf.edit(kNew, "All", "Void"); }, "---+"},
     {"an unknown key with the same content elsewhere", [](Pdf pdf) { pdf.add(kTotal, "/Own[1]"); },
      [](Pdf pdf) { pdf.edit(kTotal, "[1]", ref(kNew)).put(kNew, "[1]"); }, "++++"},
     {"with other content", [](Pdf pdf) { pdf.add(kTotal, "/Own[1]"); }, [](Pdf pdf) { pdf.edit(kTotal, "[1]", "[2]"); }, "----"},
