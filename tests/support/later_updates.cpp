@@ -318,6 +318,10 @@ const std::vector<LaterUpdate> kAllowedKeys = {
      addSignatureBelow(pdf, "/Subtype/Widget/Rect[0 0 99 99]");
      pdf.edit(kPage, "]>>", ref(kNew + 2) + "]>>");
    }, "---+", 3, "Fields added: group; Signatures added: group.second"},
+  {"with a widget that has a script, and no page", [](Pdf pdf) {
+     addSignature(pdf, "/Rect[0 0 0 0]/Kids[" + ref(kNew + 2) + "]");
+     pdf.put(kNew + 2, "<</Subtype/Widget/FT/Tx/Parent" + ref(kNew) + "/AA<</F<</S/JavaScript/JS(1)>>>>>>");
+   }, "---+", 3, "Fields changed: second; Signatures added: second"},
   {"a signature that is only inherited", [](Pdf pdf) {
      pdf.put(kNew, "<</T(group)/V" + ref(kNew + 1) + "/Kids[" + ref(kNew + 2) + "]>>").sign(kNew + 1).edit(kForm, "]", ref(kNew) + "]");
      pdf.put(kNew + 2, "<</FT/Sig/T(second)/Parent" + ref(kNew) + ">>");

@@ -221,6 +221,17 @@ class FieldComparison {
   ObjectKind m_kind = ObjectKind::kSameValue;
 };
 
+// Some readers run those of all that stands in /Kids, also of what is neither a field nor a signed widget,
+// and so has no step of its own.
+bool runsNewScripts(Analysis& analysis, CosObj field) {
+  return std::ranges::any_of(oneOrMany(entryOf(field, Kids_K)), [&](CosObj kid) {
+    const CosObj before = analysis.revision.counterpartOf(kid);
+    const bool hasOwnStep = analysis.current.fieldDicts.contains(kid) || analysis.revision.pageOf(before);
+    const bool mayAct = has(kid, A_K) || has(kid, AA_K) || has(kid, Kids_K);
+    return !hasOwnStep && mayAct && !analysis.comparison.CompareDirect(kid, before, Compared::kLinked);
+  });
+}
+
 bool isInvisibleNewSignature(const Analysis& analysis, const Field& field) {
   const auto hasActions = [](CosObj dict) {
     return !isNull(GetInheritedValue(dict, A_K)) || !isNull(GetInheritedValue(dict, AA_K));
@@ -276,7 +287,8 @@ void compareWithoutWidgets(Analysis& analysis, CosObj now, CosObj before) {
 void compareHolder(Analysis& analysis, CosObj now, CosObj before) {
   if (!analysis.isRunning() || analysis.permissions.fieldLevelOnly) return;
   const bool isAllowed =
-      isNull(before) ? onlyHoldsFields(analysis, now) : isSameHolder(analysis, now, before);
+      (isNull(before) ? onlyHoldsFields(analysis, now) : isSameHolder(analysis, now, before)) &&
+      !runsNewScripts(analysis, now);
   analysis.records.fieldChanges[fieldNameOf(now)].judge(isAllowed);
   if (isAllowed) return;
   analysis.disallow();
@@ -334,7 +346,8 @@ void recordField(Analysis& analysis, CosObj now, CosObj before, FieldDifference 
 void recordNewField(Analysis& analysis, CosObj now, i32 pageIndex) {
   const Field field(now);
   // Else it would be listed as just one more signature.
-  const bool actsOutside = field.isSigned() && !drawsOnlyInside(analysis, field, {});
+  const bool actsOutside =
+      field.isSigned() && (!drawsOnlyInside(analysis, field, {}) || runsNewScripts(analysis, field.dict));
   if (actsOutside) analysis.records.AddFormFieldModDetails(now, kModModified, pageIndex);
   const bool isAllowed = !actsOutside && isInvisibleNewSignature(analysis, field);
   // Some programs leave it out of the form. Then there is no field to list.

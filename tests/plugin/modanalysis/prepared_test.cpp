@@ -139,6 +139,9 @@ TEST_F(Prepared, OnlySomeKeysMayDiffer) {
     {"a holder rewritten", withHolder, [](Pdf pdf) { pdf.add(kNew, "/V(1)"); }, "++++"},
     {"a holder that hands more down", withHolder, [](Pdf pdf) { pdf.add(kNew, "/Q 2"); }, "----"},
     {"a holder put on a page", withHolder, [](Pdf pdf) { pdf.edit(kPage, "]>>", ref(kNew) + "]>>"); }, "----"},
+    {"one that gains a script below it", withHolder, [](Pdf pdf) {
+       pdf.edit(kNew, "/Kids[", "/Kids[" + ref(kNew + 1)).put(kNew + 1, "<</FT/Tx/Parent" + ref(kNew) + "/AA<</F<</S/JavaScript/JS(1)>>>>>>");
+     }, "---+"},
     {"a signature inherited from an old holder", [](Pdf pdf) {
        pdf.edit(kForm, ref(kFree), ref(kNew)).add(kFree, "/Parent" + ref(kNew)).put(kNew, "<</Kids[" + ref(kFree) + "]>>");
      }, [](Pdf pdf) { pdf.add(kNew, "/V" + ref(kNew + 1)).sign(kNew + 1); }, "---+"},
