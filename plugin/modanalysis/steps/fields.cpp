@@ -221,21 +221,22 @@ class FieldComparison {
   ObjectKind m_kind = ObjectKind::kSameValue;
 };
 
+bool hasActions(CosObj dict) {
+  return !isNull(GetInheritedValue(dict, A_K)) || !isNull(GetInheritedValue(dict, AA_K));
+}
+
 // Some readers run those of all that stands in /Kids, also of what is neither a field nor a signed widget,
 // and so has no step of its own.
 bool runsNewScripts(Analysis& analysis, CosObj field) {
   return std::ranges::any_of(oneOrMany(entryOf(field, Kids_K)), [&](CosObj kid) {
     const CosObj before = analysis.revision.counterpartOf(kid);
     const bool hasOwnStep = analysis.current.fieldDicts.contains(kid) || analysis.revision.pageOf(before);
-    const bool mayAct = has(kid, A_K) || has(kid, AA_K) || has(kid, Kids_K);
-    return !hasOwnStep && mayAct && !analysis.comparison.CompareDirect(kid, before, Compared::kLinked);
+    return !hasOwnStep && (hasActions(kid) || has(kid, Kids_K)) &&
+           !analysis.comparison.CompareDirect(kid, before, Compared::kLinked);
   });
 }
 
 bool isInvisibleNewSignature(const Analysis& analysis, const Field& field) {
-  const auto hasActions = [](CosObj dict) {
-    return !isNull(GetInheritedValue(dict, A_K)) || !isNull(GetInheritedValue(dict, AA_K));
-  };
   const bool isOnPage = analysis.current.pageIndexOf(field.widget) >= 0;
   return isSignatureField(field.widget) && isSignatureField(field.dict) && isNewSignature(analysis, field) &&
          !analysis.revision.fieldNames.contains(fieldNameOf(field.widget)) && !hasActions(field.widget) &&
