@@ -32,20 +32,26 @@ std::pair<u32, std::string> keyOf(const Named& file) {
 bool CompareNamesDicts(Analysis& analysis) {
   const CosObj now = analysis.current.names, before = analysis.revision.names;
   if (analysis.isListing()) CompareFileAttachments(analysis);
-  bool isSame = true;
+  bool isSame = CompareNamedJS(analysis);
   const auto compare = [&](Keys keys, bool skipKeys, DocumentChange change) {
     if (analysis.comparison.CompareDirect(now, before, keys, skipKeys, Compared::kLinked)) return;
     analysis.records.AddDocumentChange(change, now);
     isSame = false;
   };
-  // Readers differ in what they find in a tree, so equal scripts aren't enough.
-  compare({JavaScript_K}, false, DocumentChange::kScripts);
   compare({EmbeddedFiles_K}, false, DocumentChange::kAttachments);
   compare({AP_K, JavaScript_K, EmbeddedFiles_K}, true, DocumentChange::kNameTrees);
   if (!isSame) return false;
   analysis.sets.examine(now);
   analysis.sets.settle({}, before);
   return true;
+}
+
+bool CompareNamedJS(Analysis& analysis) {
+  const CosObj now = entryOf(analysis.current.names, JavaScript_K),
+               before = entryOf(analysis.revision.names, JavaScript_K);
+  const bool isSame = analysis.comparison.CompareDirect(now, before, Compared::kLinked);
+  if (!isSame) analysis.records.AddDocumentChange(DocumentChange::kScripts, now);
+  return isSame;
 }
 
 void CompareFileAttachments(Analysis& analysis) {
