@@ -41,9 +41,12 @@ bool CosScalarObjEqual(CosObj a, CosObj b, bool isExact) {
 }
 
 bool CompareRects(const _t_QSFixedRect& a, const _t_QSFixedRect& b) {
-  const auto isNear = [](i64 x, i64 y) { return std::abs(x - y) <= kFixedOne; };
-  return isNear(a.left, b.left) && isNear(a.right, b.right) && isNear(a.top, b.top) &&
-         isNear(a.bottom, b.bottom);
+  // On a page with large units a point may be a whole line.
+  const auto areNear = [](i64 low, i64 high, i64 signedLow, i64 signedHigh) {
+    const i64 rounding = std::min<i64>(kFixedOne, std::abs(signedHigh - signedLow) / 4);
+    return std::abs(low - signedLow) <= rounding && std::abs(high - signedHigh) <= rounding;
+  };
+  return areNear(a.left, a.right, b.left, b.right) && areNear(a.bottom, a.top, b.bottom, b.top);
 }
 
 bool CompareRects(CosObj a, CosObj b) {

@@ -130,6 +130,8 @@ TEST_F(Prepared, OnlySomeKeysMayDiffer) {
      [](Pdf pdf) { pdf.put(kNew, "[" + ref(kComment) + "]").add(kCatalog, "/DSS<</Certs" + ref(kNew) + ">>"); }, "---+"},
     {"a page box rounded", [](Pdf pdf) { pdf.add(kPage, "/TrimBox[0 0 595.2756 9]"); }, [](Pdf pdf) { pdf.edit(kPage, "595.2756", "595.28"); }, "++++"},
     {"a unit with more digits", [](Pdf pdf) { pdf.add(kPage, "/UserUnit 1.1"); }, [](Pdf pdf) { pdf.edit(kPage, "1.1", "1.10000002"); }, "++++"},
+    {"a tiny field moved by its height", [](Pdf pdf) { pdf.add(kPage, "/UserUnit 100").edit(kTotal, "/Rect[", "/Rect[0 0 2 0.5]/Own["); },
+     [](Pdf pdf) { pdf.edit(kTotal, "[0 0 2 0.5]", "[0 0.5 2 1]"); }, "---+"},
     {"a duration rounded", [](Pdf pdf) { pdf.add(kPage, "/Dur 1.14"); }, [](Pdf pdf) { pdf.edit(kPage, "1.14", "1.1"); }, "---+"},
     {"the form gains a font and changes an icon", withDefaultResources, [](Pdf pdf) {
        pdf.edit(kNew, "/Font<<", "/Encoding<</Own<<>>>>/Font<</ZaDb<<>>").edit(kNew, "/Icon 1", "/Icon 2");
