@@ -99,10 +99,13 @@ CCosObj shownAppearanceOf(CosObj annot) {
   return isStream(shown) ? shown : CCosObj();
 }
 
-bool isDrawnByViewers(const Revision& document, CosObj annot) {
+bool needsAppearances(const Revision& document) {
   const CCosBoolean needs = entryOf(document.form, NeedAppearances_K);
-  return isNull(shownAppearanceOf(annot)) ||
-         (needs.getType() == kCosBoolean && needs.value() && CosObjIsWidgetAnnot(annot));
+  return needs.getType() == kCosBoolean && needs.value();
+}
+
+bool isDrawnByViewers(const Revision& document, CosObj annot) {
+  return isNull(shownAppearanceOf(annot)) || (needsAppearances(document) && CosObjIsWidgetAnnot(annot));
 }
 
 CCosObj defaultAppearanceOf(const Revision& document, CosObj annot) {

@@ -16,7 +16,9 @@ bool CosObjIsWidgetAnnot(CosObj object);
 bool hasAppearance(CosObj annot);
 // The stream for the state that it is in. Where that is null, viewers make one up.
 CCosObj shownAppearanceOf(CosObj annot);
-// Also where the form asks them to make all anew.
+// Whether the form asks viewers to make those of all its fields anew.
+bool needsAppearances(const Revision& document);
+// For either reason.
 bool isDrawnByViewers(const Revision& document, CosObj annot);
 // The /DA with which they do it, which may be the form's.
 CCosObj defaultAppearanceOf(const Revision& document, CosObj annot);

@@ -172,10 +172,12 @@ class FieldComparison {
            (m_before.isEmpty() && content && leavesNoMark(*content));
   }
 
-  // That of a signature field could pass for a signature, or for what another signer saw.
+  // Or one that counts, where viewers made their own. That of a signature field could pass for a signature,
+  // or for what another signer saw.
   bool gainsFirstAppearance() {
-    return !hasAppearance(m_before.widget) && hasAppearance(m_now.widget) && !m_now.isSignature() &&
-           !m_now.isPushButton() && areDrawnAlike();
+    const bool hadOne = hasAppearance(m_before.widget) && !needsAppearances(m_analysis.revision);
+    return !hadOne && hasAppearance(m_now.widget) && !m_now.isSignature() && !m_now.isPushButton() &&
+           areDrawnAlike();
   }
 
   // What viewers make of the value, where they do.

@@ -166,13 +166,15 @@ TEST_F(Prepared, OnlySomeKeysMayDiffer) {
   });
 }
 
-TEST_F(Prepared, StoredLooksComeIntoViewOnlyWhereTheyAreBlank) {
+TEST_F(Prepared, LooksThatComeIntoViewCountAsFilledInUnlessTheyAreBlank) {
   const auto showStored = [](Pdf pdf) { pdf.edit(kForm, "/NeedAppearances true", ""); };
   check({
     {"that of an empty field", withLooksMadeAnew, showStored, "++++"},
     {"the same, with the switch turned off", withLooksMadeAnew, [](Pdf pdf) { pdf.edit(kForm, "true", "false"); }, "++++"},
-    {"one that says something", [](Pdf pdf) { withLooksMadeAnew(pdf); pdf.edit(kNameLook, "9 Tf ()", "9 Tf(E)"); }, showStored, "---+"},
-    {"one that covers the page", [](Pdf pdf) { withLooksMadeAnew(pdf); pdf.edit(kNameLook, "/F 9 Tf () Tj", "0 0 9 9 re f "); }, showStored, "---+"},
+    {"one that says something", [](Pdf pdf) { withLooksMadeAnew(pdf); pdf.edit(kNameLook, "9 Tf ()", "9 Tf(E)"); }, showStored, "-+++"},
+    {"one that covers its field", [](Pdf pdf) { withLooksMadeAnew(pdf); pdf.edit(kNameLook, "/F 9 Tf () Tj", "0 0 9 9 re f "); }, showStored, "-+++"},
+    {"one that is drawn anew", [](Pdf pdf) { withLooksMadeAnew(pdf); pdf.edit(kNameLook, "9 Tf ()", "9 Tf(E)"); },
+     [](Pdf pdf) { pdf.edit(kNameLook, "Tf(E)", "Tf(F)"); }, "-+++"},
     {"that of an older signature", [](Pdf pdf) { withLooksMadeAnew(pdf); pdf.add(kSigned, "/AP<</N" + ref(kSignedLook) + ">>"); },
      showStored, "---+"},
     {"that of a value", [](Pdf pdf) { pdf.add(kForm, "/NeedAppearances true"); }, showStored, "----"},
