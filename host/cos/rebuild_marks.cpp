@@ -4,6 +4,7 @@
 #include <charconv>
 #include <optional>
 
+#include "host/core/work.h"
 #include "host/cos/characters.h"
 #include "host/cos/parser.h"
 
@@ -15,6 +16,8 @@ using Procedure = std::function<void(const RebuildMark&)>;
 constexpr std::string_view kObject = "obj", kTrailer = "trailer", kTable = "xref";
 // So far from its word the rest of a mark is looked for. What might stand farther off counts as found.
 constexpr size_t kReach = 1024;
+// Of a byte that is searched for three words.
+constexpr i64 kSearched = 4;
 // poppler cuts longer ones into pieces.
 constexpr size_t kLongestLine = 240;
 
@@ -127,6 +130,7 @@ void eachRebuildMark(const FileBytes& file, i64 from, i64 to, const Procedure& p
   std::string piece(kStep + 2 * kMargin, '\0');
   for (i64 at = from; at < to; at += kStep) {
     const i64 start = std::max(from, at - kMargin), end = std::min(to, at + kStep + kMargin);
+    work.spend(kSearched * (end - start));
     const std::string_view text(piece.data(), file.read(start, piece.data(), size_t(end - start)));
     eachMark(text, size_t(at - start), size_t(at + kStep - start), [&](RebuildMark mark) {
       mark.start += start;

@@ -84,13 +84,13 @@ void RebuiltView::requireSame(const Reach& reach, i32 signedAge, i64 signedEnd) 
   require(!isUnclear_ && lastTrailer_ > 0 && isLineEnd(objects_.bytesAt(lastTrailer_ - 1, 1)[0]),
           kOtherObjects);
   for (const Reach::Found& found : reach.objects) {
-    const bool isPlain = found.entry->kind == Entry::Kind::kPlain;
     if (objects_.references().isDisputed(*found.entry)) {
       // Old readers do without it, and have nothing else in its place.
       require(found.object->type == StoredObject::Type::kContainer || !heads_.contains(found.entry->number),
               kOtherObjects);
     } else {
-      require(isPlain, "readers that repair the file lose compressed objects");
+      require(found.entry->kind == Entry::Kind::kPlain,
+              "readers that repair the file lose compressed objects");
       requireFound(found, signedEnd);
     }
   }

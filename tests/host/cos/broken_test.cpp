@@ -91,6 +91,7 @@ TEST_F(CosTest, NothingUnpacksToAGigabyte) {
   EXPECT_TRUE(host::work.isSpent());
   host::work.growFor(kLongFile);
   EXPECT_TRUE(host::work.isSpent()) << "another file must not hide it";
+  host::work = {};
 }
 
 // However far an object goes on behind a bracket too many, and whatever looks like one later in the file.

@@ -7,6 +7,7 @@
 
 #include "host/api/forms.h"
 #include "host/cos/filters.h"
+#include "host/cos/rebuild_marks.h"
 #include "tests/host/forms/documents.h"
 
 TEST(Work, CostsWhatItTakes) {
@@ -28,6 +29,11 @@ TEST(Work, CostsWhatItTakes) {
       {"many keys to look through",
        [&] {
          for (int i = 0; i < kSearches; ++i) hostCos_DictKnown(document.object(5), "Missing"_name);
+       }},
+      {"a file that is searched for objects",
+       [] {
+         const host::cos::FileBytes file("/proc/self/exe");
+         host::cos::eachRebuildMark(file, 0, file.size(), [](const host::cos::RebuildMark&) {});
        }},
       {"eight samples in a byte", [&] { hostCos_StreamOpen(document.object(6), 2); }},
   };
