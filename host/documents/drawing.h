@@ -1,5 +1,5 @@
-// Pages as pixels and as words, fonts as codes. Only drawing.cpp knows the library behind it, which reads
-// files: the document's own, and what changed since it was saved.
+// Pages as pixels and as words. Only poppler/ knows the library behind it, which reads files: the document's
+// own, and what changed since it was saved.
 #pragma once
 
 #include <memory>
@@ -63,24 +63,5 @@ class Drawing {
   std::unique_ptr<cos::MisplacedObjects> misplaced_;
   u64 readAt_ = 0, searchedAt_ = 0;
 };
-
-// What the character codes of a font mean and how wide they are.
-class FontCodes {
- public:
-  struct Code {
-    i32 length = 0;  // bytes
-    std::u16string text;
-    double width = 0;  // in em
-  };
-  virtual ~FontCodes() = default;
-  // The first code of these bytes; there is at least one byte.
-  virtual Code read(const u8* bytes, i32 length) const = 0;
-
-  // Null for a dictionary that makes no usable font.
-  static std::unique_ptr<FontCodes> open(CosObj font);
-};
-
-// 0 for an unknown name.
-char32_t characterOfGlyphName(const char* name);
 
 }  // namespace host

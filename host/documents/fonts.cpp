@@ -7,7 +7,7 @@
 #include "host/api/pdmodel.h"
 #include "host/core/provide.h"
 #include "host/documents/document.h"
-#include "host/documents/drawing.h"
+#include "host/documents/font_codes.h"
 #include "host/documents/names.h"
 #include "host/documents/objects.h"
 #include "host/documents/standard_fonts.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <set>
 
-#include "host/documents/drawing.h"
+#include "host/documents/font_codes.h"
 #include "host/documents/names.h"
 #include "host/documents/objects.h"
 #include "host/forms/standard_widths.h"

@@ -1,0 +1,252 @@
+#include <BBoxOutputDev.h>
+#include <Gfx.h>
+#include <GfxFont.h>
+#include <OptionalContent.h>
+#include <Page.h>
+#include <SplashOutputDev.h>
+#include <splash/SplashBitmap.h>
+#include <splash/SplashFTFontFile.h>
+#include <splash/SplashFont.h>
+
+#include <algorithm>
+#include <cmath>
+#include <unordered_map>
+
+#include "host/documents/pages.h"
+#include "host/documents/poppler/coordinates.h"
+#include "host/documents/poppler/library.h"
+
+namespace host {
+namespace {
+
+// The samples of a picture. The library says nothing when they end too early, and paints the rest white.
+class WatchedSamples : public Stream {
+ public:
+  explicit WatchedSamples(Stream* samples) : samples_(*samples) {}
+
+  int getChar() override {
+    const int byte = samples_.getChar();
+    faults += byte == EOF;
+    return byte;
+  }
+
+  StreamKind getKind() const override { return samples_.getKind(); }
+  void reset() override { samples_.reset(); }
+  void close() override { samples_.close(); }
+  int lookChar() override { return samples_.lookChar(); }
+  int getUnfilteredChar() override { return samples_.getUnfilteredChar(); }
+  void unfilteredReset() override { samples_.unfilteredReset(); }
+  Goffset getPos() override { return samples_.getPos(); }
+  void setPos(Goffset position, int direction) override { samples_.setPos(position, direction); }
+  bool isBinary(bool last) const override { return samples_.isBinary(last); }
+  BaseStream* getBaseStream() override { return samples_.getBaseStream(); }
+  Stream* getUndecodedStream() override { return samples_.getUndecodedStream(); }
+  Dict* getDict() override { return samples_.getDict(); }
+  Object* getDictObject() override { return samples_.getDictObject(); }
+
+ private:
+  bool hasGetChars() override { return true; }
+  int getChars(int count, unsigned char* to) override {
+    const int read = samples_.doGetChars(count, to);
+    faults += read < count;
+    return read;
+  }
+
+  Stream& samples_;
+};
+
+// Which glyph a code gets, the library tells nobody. An explicit instantiation may name private members.
+int glyphOf(const SplashFTFontFile& file, int code);
+template <int* SplashFTFontFile::*glyphs, int SplashFTFontFile::*count>
+struct GlyphTable {
+  friend int glyphOf(const SplashFTFontFile& file, int code) {
+    return file.*glyphs && code >= 0 && code < file.*count ? (file.*glyphs)[code] : code;
+  }
+};
+template struct GlyphTable<&SplashFTFontFile::codeToGID, &SplashFTFontFile::codeToGIDLen>;
+
+// Glyph 0 is the box, or the gap, that stands for all that a font lacks.
+bool hasGlyph(SplashFont& font, CharCode code) {
+  const int index = static_cast<int>(code);
+  return glyphOf(static_cast<SplashFTFontFile&>(*font.getFontFile()), index) > 0 &&
+         font.getGlyphAdvance(index) >= 0;
+}
+
+bool isBlank(Unicode u) {
+  constexpr std::pair<Unicode, Unicode> kBlanks[] = {
+      {0x09, 0x0D},     {0x20, 0x20},     {0xA0, 0xA0},     {0xAD, 0xAD},     {0x2000, 0x200F},
+      {0x2028, 0x202F}, {0x205F, 0x206F}, {0x3000, 0x3000}, {0xFE00, 0xFE0F}, {0xFEFF, 0xFEFF}};
+  return std::ranges::any_of(kBlanks, [u](auto range) { return u >= range.first && u <= range.second; });
+}
+
+// Whether there is nothing to see of a character, so that it needs no glyph. Where the font isn't embedded,
+// other viewers may have it, and show what its encoding says, whatever the file's Unicode map claims.
+bool isBlank(const GfxFont& font, CharCode code, const Unicode* text, int length) {
+  Ref file;
+  const bool isTextTrusted = font.getEmbeddedFontID(&file) || (font.isCIDFont() && !font.hasToUnicodeCMap());
+  if (isTextTrusted && length > 0 && text[0])
+    return std::all_of(text, text + length, [](Unicode u) { return isBlank(u); });
+  if (font.isCIDFont()) return false;
+  const char* const name = static_cast<const Gfx8BitFont&>(font).getCharName(static_cast<int>(code));
+  if (!name) return code == 0 || isBlank(code);
+  return name == std::string_view(".notdef") || isBlank(globalParams->mapNameToUnicodeText(name));
+}
+
+class PixelDevice : public SplashOutputDev {
+ public:
+  explicit PixelDevice(PDFDoc& document) : SplashOutputDev(splashModeRGB8, 1, false, white_) {
+    setFontAntialias(true);
+    setVectorAntialias(true);
+    setFreeTypeHinting(false, false);
+    startDoc(&document);
+  }
+
+  // The library says nothing of a missing glyph, nor of letters that it finds too large to draw.
+  void drawChar(GfxState* state, double x, double y, double dx, double dy, double originX, double originY,
+                CharCode code, int bytes, const Unicode* text, int length) override {
+    constexpr int kInvisible = 3;
+    SplashOutputDev::drawChar(state, x, y, dx, dy, originX, originY, code, bytes, text, length);
+    if (state->getRender() == kInvisible) return;
+    const GfxFont& font = *state->getFont();
+    faults += !isDrawn(font, code) && !isBlank(font, code, text, length);
+  }
+
+  void drawImage(GfxState* state, Object* ref, Stream* samples, int width, int height,
+                 GfxImageColorMap* colours, bool smooth, const int* keyColours, bool isInline) override {
+    WatchedSamples watched(samples);
+    SplashOutputDev::drawImage(state, ref, &watched, width, height, colours, smooth, keyColours, isInline);
+  }
+  void drawImageMask(GfxState* state, Object* ref, Stream* samples, int width, int height, bool invert,
+                     bool smooth, bool isInline) override {
+    WatchedSamples watched(samples);
+    SplashOutputDev::drawImageMask(state, ref, &watched, width, height, invert, smooth, isInline);
+  }
+  void drawMaskedImage(GfxState* state, Object* ref, Stream* samples, int width, int height,
+                       GfxImageColorMap* colours, bool smooth, Stream* mask, int maskWidth, int maskHeight,
+                       bool invertMask, bool smoothMask) override {
+    WatchedSamples watched(samples), watchedMask(mask);
+    SplashOutputDev::drawMaskedImage(state, ref, &watched, width, height, colours, smooth, &watchedMask,
+                                     maskWidth, maskHeight, invertMask, smoothMask);
+  }
+  void drawSoftMaskedImage(GfxState* state, Object* ref, Stream* samples, int width, int height,
+                           GfxImageColorMap* colours, bool smooth, Stream* mask, int maskWidth,
+                           int maskHeight, GfxImageColorMap* maskColours, bool smoothMask) override {
+    WatchedSamples watched(samples), watchedMask(mask);
+    SplashOutputDev::drawSoftMaskedImage(state, ref, &watched, width, height, colours, smooth, &watchedMask,
+                                         maskWidth, maskHeight, maskColours, smoothMask);
+  }
+
+ private:
+  bool isDrawn(const GfxFont& font, CharCode code) {
+    if (!getCurrentFont()) return false;
+    const auto [known, isNew] = hasGlyphs_[*font.getID()].try_emplace(code);
+    if (isNew) known->second = hasGlyph(*getCurrentFont(), code);
+    return known->second;
+  }
+
+  static inline SplashColor white_ = {0xFF, 0xFF, 0xFF};
+  std::unordered_map<Ref, std::unordered_map<CharCode, bool>> hasGlyphs_;
+};
+
+// The normal appearance, by its state when there are several; null when there is nothing to show.
+Object appearanceOf(const Dict& annot) {
+  constexpr int kHidden = 0x2, kNoView = 0x20;
+  const Object flags = annot.lookup("F");
+  if (flags.isInt() && flags.getInt() & (kHidden | kNoView)) return Object(objNull);
+  if (annot.lookup("Subtype").isName("Popup")) return Object(objNull);
+  const Object appearances = annot.lookup("AP");
+  if (!appearances.isDict()) return Object(objNull);
+  Object normal = appearances.dictLookup("N");
+  if (!normal.isDict()) return normal;
+  const Object state = annot.lookup("AS");
+  return state.isName() ? normal.dictLookup(state.getName()) : Object(objNull);
+}
+
+void showAnnotations(Page& page, Gfx& gfx) {
+  OCGs* const layers = page.getDoc()->getOptContentConfig();
+  const Object annots = page.getAnnotsObject();
+  if (!annots.isArray()) return;
+  for (int i = 0; i < annots.arrayGetLength(); ++i) {
+    const Object annot = annots.arrayGet(i);
+    if (!annot.isDict() || (layers && !layers->optContentIsVisible(&annot.dictLookupNF("OC")))) continue;
+    Object appearance = appearanceOf(*annot.getDict());
+    const Object rect = annot.dictLookup("Rect");
+    if (!appearance.isStream() || !rect.isArray() || rect.arrayGetLength() < 4) continue;
+    double side[4];
+    for (int j = 0; j < 4; ++j) side[j] = rect.arrayGet(j).getNumWithDefaultValue(0);
+    const auto [left, right] = std::minmax({side[0], side[2]});
+    const auto [bottom, top] = std::minmax({side[1], side[3]});
+    gfx.drawAnnot(&appearance, nullptr, nullptr, left, bottom, right, top, 0);
+  }
+}
+
+// The library takes code 32 for a blank, whatever its glyph shows. It looks widths up by the lowest byte.
+class MarksBox : public BBoxOutputDev {
+ public:
+  MarksBox() : BBoxOutputDev(true, true, true, false) {}
+  void drawChar(GfxState* state, double x, double y, double dx, double dy, double originX, double originY,
+                CharCode code, int bytes, const Unicode* text, int length) override {
+    BBoxOutputDev::drawChar(state, x, y, dx, dy, originX, originY, code == ' ' ? 0x100 + ' ' : code, bytes,
+                            text, length);
+  }
+};
+
+constexpr u16 kWhitePixel = 0x7FFF;
+
+// The pixels that a stretch of the page touches.
+struct PixelRange {
+  PixelRange(double from, double to, double pixel, i32 count)
+      : begin(static_cast<i32>(std::clamp<double>(std::floor(from / pixel + kTolerance), 0, count))),
+        end(static_cast<i32>(std::clamp<double>(std::ceil(to / pixel - kTolerance), begin, count))) {}
+  static constexpr double kTolerance = 1e-6;
+  i32 begin, end;
+};
+
+}  // namespace
+
+bool Drawing::draw(CosObj dict, const _t_QSFixedRect& area, i32 dpi, u16* pixels, i32 width, i32 height) {
+  Library& library = this->library();
+  std::fill_n(pixels, std::size_t(width) * height, kWhitePixel);
+  Page* const page = library.findPage(dict);
+  if (!page) return false;
+  if (!library.device) library.device = std::make_unique<PixelDevice>(*library.document);
+  SplashOutputDev& out = *library.device;
+  const u64 faultsBefore = faults;
+
+  // Whole pixels from the top left corner, so that bands of a page join.
+  const double left = toDouble(area.left), top = toDouble(area.top), pixel = kPointsPerInch / dpi;
+  const PDFRectangle box(left, top - height * pixel, left + width * pixel, top);
+  const PDFRectangle media = toRectangle(mediaBoxOf(dict));
+  {
+    Gfx gfx(library.document.get(), &out, page->getNum(), page->getResourceDict(), dpi, dpi, &box, &media, 0);
+    Library::showContents(*page, gfx);
+    showAnnotations(*page, gfx);
+  }
+
+  SplashBitmap* bitmap = out.getBitmap();
+  if (bitmap->getWidth() != width || bitmap->getHeight() != height) return false;  // out of memory
+  // The library's clip lets a quarter of a pixel through.
+  const PixelRange columns(media.x1 - left, media.x2 - left, pixel, width);
+  const PixelRange rows(top - media.y2, top - media.y1, pixel, height);
+  for (i32 y = rows.begin; y < rows.end; ++y) {
+    const u8* rgb = bitmap->getDataPtr() + std::ptrdiff_t{y} * bitmap->getRowSize() + columns.begin * 3;
+    u16* row = pixels + std::ptrdiff_t{y} * width;
+    for (i32 x = columns.begin; x < columns.end; ++x, rgb += 3)
+      row[x] = static_cast<u16>(rgb[0] >> 3 << 10 | rgb[1] >> 3 << 5 | rgb[2] >> 3);
+  }
+  return faults == faultsBefore && isInPlace(dict);
+}
+
+std::optional<_t_QSFixedRect> Drawing::contentsBox(CosObj dict) {
+  Library& library = this->library();
+  const PDFRectangle media = toRectangle(mediaBoxOf(dict));
+  MarksBox out;
+  library.showContents(*library.page(dict), out, kPointsPerInch, media, media);
+  if (!out.getHasGraphics()) return {};
+  return _t_QSFixedRect{.left = toFixed(media.x1 + out.getX1()),
+                        .top = toFixed(media.y2 - out.getY1()),
+                        .right = toFixed(media.x1 + out.getX2()),
+                        .bottom = toFixed(media.y2 - out.getY2())};
+}
+
+}  // namespace host

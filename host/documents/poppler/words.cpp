@@ -1,0 +1,297 @@
+#include <GfxFont.h>
+#include <TextOutputDev.h>
+#include <UnicodeMapFuncs.h>
+#include <UnicodeTypeTable.h>
+
+#include <algorithm>
+#include <climits>
+#include <cmath>
+#include <map>
+#include <optional>
+
+#include "host/documents/pages.h"
+#include "host/documents/poppler/coordinates.h"
+#include "host/documents/poppler/library.h"
+#include "host/documents/scripts.h"
+
+namespace host {
+namespace {
+
+// What stands for a glyph that the library would drop, or whose meaning its font calls unknown; 0 for all
+// others. In fonts without a Unicode map the digits are often among them.
+Unicode standIn(const GfxFont* font, CharCode code, const Unicode* text, int length) {
+  constexpr Unicode kControlPictures = 0x2400, kPrivateUse = 0xF0000, kUnknown = 0xFFFD;
+  if (length == 0 || text[0] == 0 || text[0] == kUnknown) return kPrivateUse + (code & 0xFFFF);
+  if (length > 1 || text[0] >= ' ') return 0;
+  const bool isSpace = text[0] >= '\t' && text[0] <= '\r' && font && font->hasToUnicodeCMap();
+  return isSpace ? 0 : kControlPictures + text[0];
+}
+
+struct ReleaseText {
+  void operator()(TextPage* text) const { text->decRefCnt(); }
+};
+using TextPart = std::unique_ptr<TextPage, ReleaseText>;
+
+// Collects the text of a page in reading order, so that each change of colour begins a new piece. Of a page
+// with very much text it makes several parts: the library drops small glyphs behind the first 50,000, and
+// scattered strings cost it the square of their number.
+class TextCollector : public OutputDev {
+ public:
+  const std::vector<TextPart>& parts() const { return parts_; }
+  const GfxFont* fontOf(const TextFontInfo& info) const {
+    for (const auto& font : fonts_)
+      if (info.matches(font->getID())) return font.get();
+    return nullptr;
+  }
+
+  bool upsideDown() override { return true; }
+  bool useDrawChar() override { return true; }
+  bool interpretType3Chars() override { return false; }
+  bool needNonText() override { return false; }
+  bool needCharCount() override { return true; }
+
+  void startPage(int, GfxState* state, XRef*) override {
+    parts_.emplace_back(new TextPage(false));
+    actual_.emplace(&text());
+    strings_ = glyphs_ = 0;
+    text().startPage(state);
+    text().updateFont(state);
+  }
+  void endPage() override {
+    text().endPage();
+    text().coalesce(false, 0, false);
+  }
+  void beginStringOp(GfxState* state) override {
+    constexpr int kMostStrings = 20'000, kManyGlyphs = kMostGlyphs / 2;
+    if (++strings_ > kMostStrings || glyphs_ > kManyGlyphs) beginPart(state);
+  }
+  void restoreState(GfxState* state) override { text().updateFont(state); }
+  void updateFont(GfxState* state) override {
+    text().updateFont(state);
+    const std::shared_ptr<GfxFont>& font = state->getFont();
+    if (font && std::find(fonts_.begin(), fonts_.end(), font) == fonts_.end()) fonts_.push_back(font);
+  }
+  void drawChar(GfxState* state, double x, double y, double dx, double dy, double, double, CharCode code,
+                int bytes, const Unicode* u, int length) override {
+    GfxRGB colour;
+    state->getFillRGB(&colour);
+    if (colour.r != colour_.r || colour.g != colour_.g || colour.b != colour_.b) {
+      colour_ = colour;
+      text().endWord();
+      text().incCharCount(1);  // pieces are joined again when nothing lies between them
+    }
+    if (++glyphs_ > kMostGlyphs) beginPart(state);
+    const Unicode other = standIn(state->getFont().get(), code, u, length);
+    actual_->addChar(state, x, y, dx, dy, code, bytes, other ? &other : u, other ? 1 : length);
+  }
+  void incCharCount(int count) override { text().incCharCount(count); }
+  void beginActualText(GfxState* state, const GooString* text) override {
+    actual_->begin(state, text);
+    isInActualText_ = true;
+  }
+  void endActualText(GfxState* state) override {
+    actual_->end(state);
+    isInActualText_ = false;
+  }
+
+ private:
+  static constexpr int kMostGlyphs = 50'000;
+
+  TextPage& text() { return *parts_.back(); }
+  void beginPart(GfxState* state) {
+    if (isInActualText_) return;
+    endPage();
+    startPage(0, state, nullptr);
+  }
+
+  std::vector<TextPart> parts_;
+  std::optional<ActualText> actual_;  // of the last part
+  bool isInActualText_ = false;
+  int strings_ = 0, glyphs_ = 0;  // in that
+  GfxRGB colour_{-1, -1, -1};
+  std::vector<std::shared_ptr<GfxFont>> fonts_;
+};
+
+bool isHyphen(Unicode u) { return u == '-' || u == 0xAD || u == 0x2010 || u == 0x2011; }
+
+// Ligatures as their letters.
+std::string textOf(Unicode u) {
+  if (u < ' ') return {};
+  if (isHyphen(u)) return "-";
+  if (u < 0x80) return std::string(1, static_cast<char>(u));
+  int length = 1;
+  std::unique_ptr<Unicode, decltype(&std::free)> letters(nullptr, std::free);
+  if (isPresentationForm(u)) letters.reset(unicodeNormalizeNFKC(&u, 1, &length, nullptr));
+  std::string text;
+  char utf8[8];
+  for (int i = 0; i < length; ++i)
+    text.append(utf8, mapUTF8(letters ? letters.get()[i] : u, utf8, sizeof utf8));
+  return text;
+}
+
+// Puts characters together to words: their text, a box for each line, a style for each run.
+class WordBuilder {
+ public:
+  explicit WordBuilder(const PDFRectangle& page) : page_(page) {}
+
+  void add(const ::TextWord& piece, int index, const GfxFont* font) {
+    const Unicode u = *piece.getChar(index);
+    const std::string character = textOf(u);
+    if (character.empty()) return;
+    if (isWordByItself(u) || word_.text.size() + character.size() > kLongestWord) end();
+    word_.text += character;
+
+    Box box;
+    piece.getCharBBox(index, &box.left, &box.top, &box.right, &box.bottom);
+    box.rotation = piece.getRotation();
+    if (boxes_.empty() || isNewLine_) {
+      boxes_.push_back(box);
+    } else {
+      boxes_.back().left = std::min(boxes_.back().left, box.left);
+      boxes_.back().top = std::min(boxes_.back().top, box.top);
+      boxes_.back().right = std::max(boxes_.back().right, box.right);
+      boxes_.back().bottom = std::max(boxes_.back().bottom, box.bottom);
+    }
+    isNewLine_ = false;
+    addStyle(piece, font);
+    endsInHyphen_ = isHyphen(u) && word_.text.size() > 1;
+    if (isWordByItself(u) || isDash(u)) end();
+  }
+
+  // Goes on behind the hyphen at the end of a line, once in a word.
+  bool goesOn() const { return endsInHyphen_ && !word_.isHyphenated; }
+  void goOnInNextLine() { word_.isHyphenated = isNewLine_ = true; }
+
+  void end() {
+    if (word_.text.empty()) return;
+    for (const Box& box : boxes_) word_.quads.push_back(quadOf(box));
+    words_.push_back(std::move(word_));
+    word_ = {};
+    boxes_.clear();
+    font_ = nullptr;
+    endsInHyphen_ = false;
+  }
+  std::vector<PageWord> take() { return std::move(words_); }
+
+ private:
+  static constexpr std::size_t kLongestWord = 255;
+  struct Box {  // y downward
+    double left = 0, top = 0, right = 0, bottom = 0;
+    int rotation = 0;
+  };
+
+  void addStyle(const ::TextWord& piece, const GfxFont* font) {
+    double red, green, blue;
+    piece.getColor(&red, &green, &blue);
+    WordStyle style;
+    // Hundredths: the same text placed elsewhere has the same size.
+    style.size = toFixed(std::round(piece.getFontSize() * 100) / 100);
+    style.colour.space = 1;
+    style.colour.value[0] = toFixed(red);
+    style.colour.value[1] = toFixed(green);
+    style.colour.value[2] = toFixed(blue);
+    const auto same = [](const WordStyle& a, const WordStyle& b) {
+      return a.size == b.size && std::equal(a.colour.value, a.colour.value + 3, b.colour.value);
+    };
+    if (!word_.styles.empty() && font == font_ && same(word_.styles.back(), style)) return;
+    font_ = font;
+    if (font) {
+      style.fontName = font->getName().value_or("");
+      style.fontObject = font->getID()->num;
+    }
+    word_.styles.push_back(std::move(style));
+  }
+
+  // Corners as the reader of the word sees them, whichever way it runs.
+  _t_QSFixedQuad quadOf(const Box& box) const {
+    const QSFixed left = toFixed(page_.x1 + box.left), right = toFixed(page_.x1 + box.right);
+    const QSFixed top = toFixed(page_.y2 - box.top), bottom = toFixed(page_.y2 - box.bottom);
+    const _t_QSFixedPoint corner[] = {{left, top}, {right, top}, {right, bottom}, {left, bottom}};
+    const auto at = [&](int i) { return corner[(i + box.rotation) % 4]; };
+    return {.tl = at(0), .tr = at(1), .bl = at(3), .br = at(2)};
+  }
+
+  PDFRectangle page_;
+  std::vector<PageWord> words_;
+  PageWord word_;
+  std::vector<Box> boxes_;
+  const GfxFont* font_ = nullptr;
+  bool isNewLine_ = false, endsInHyphen_ = false;
+};
+
+// A character of a piece; a blank has none.
+struct Letter {
+  const ::TextWord* piece = nullptr;
+  int index = 0;
+  char32_t character = ' ';
+};
+
+std::vector<Letter> lettersOf(const TextLine& line) {
+  constexpr size_t kUsualLine = 120;
+  std::vector<Letter> letters;
+  letters.reserve(kUsualLine);
+  for (const ::TextWord* piece = line.getWords(); piece; piece = piece->nextWord()) {
+    for (int i = 0; i < piece->getLength(); ++i) letters.push_back({piece, i, *piece->getChar(i)});
+    if (piece->hasSpaceAfter()) letters.push_back({});
+  }
+  if (std::ranges::none_of(letters, isLeftward, &Letter::character)) return letters;
+
+  std::vector<char32_t> text;
+  for (const Letter& letter : letters) text.push_back(letter.character);
+  std::vector<Letter> ordered;
+  for (const size_t place : readingOrder(text)) ordered.push_back(letters[place]);
+  return ordered;
+}
+
+int firstDrawnOf(const TextBlock& block) {
+  int first = INT_MAX;
+  for (const TextLine* line = block.getLines(); line; line = line->getNext())
+    for (const ::TextWord* piece = line->getWords(); piece; piece = piece->nextWord())
+      first = std::min(first, piece->getCharPos());
+  return first;
+}
+
+// In the order in which the page draws them. The order that the library guesses from their places jumps
+// between columns, and otherwise after every edit.
+std::vector<const TextBlock*> blocksOf(const std::vector<TextPart>& parts) {
+  std::vector<const TextBlock*> all;
+  for (const TextPart& part : parts) {
+    std::multimap<int, const TextBlock*> blocks;
+    for (const TextFlow* flow = part->getFlows(); flow; flow = flow->getNext())
+      for (const TextBlock* block = flow->getBlocks(); block; block = block->getNext())
+        blocks.emplace(firstDrawnOf(*block), block);
+    for (const auto& [position, block] : blocks) all.push_back(block);
+  }
+  return all;
+}
+
+}  // namespace
+
+PageWords Drawing::words(CosObj dict) {
+  Library& library = this->library();
+  const PDFRectangle media = toRectangle(mediaBoxOf(dict));
+  Page* const page = library.findPage(dict);
+  if (!page) return {{}, false};
+  const u64 faultsBefore = faults;
+  TextCollector collector;
+  library.showContents(*page, collector, kPointsPerInch, media, media);
+
+  WordBuilder builder(media);
+  for (const TextBlock* const block : blocksOf(collector.parts())) {
+    for (const TextLine* line = block->getLines(); line; line = line->getNext()) {
+      for (const auto& [piece, index, character] : lettersOf(*line)) {
+        if (piece)
+          builder.add(*piece, index, collector.fontOf(*piece->getFontInfo(index)));
+        else
+          builder.end();
+      }
+      if (builder.goesOn() && line->getNext())
+        builder.goOnInNextLine();
+      else
+        builder.end();
+    }
+  }
+  return {builder.take(), faults == faultsBefore && isInPlace(dict)};
+}
+
+}  // namespace host
