@@ -21,16 +21,17 @@
 namespace host {
 namespace {
 
+i32 writesUntilFailure = 0;
+void (*endAtFailure)() = nullptr;
+
+}  // namespace
+
 // Never destroyed: files may be closed while the program ends.
 std::vector<_t_QSFileRec*>& openFiles() {
   static auto& all = *new std::vector<_t_QSFileRec*>;
   return all;
 }
 
-i32 writesUntilFailure = 0;
-void (*endAtFailure)() = nullptr;
-
-// Opens a file and nothing else: a pipe or device could keep us waiting for ever.
 Descriptor openDescriptor(const std::string& path, u16 mode) {
   int flags = O_CLOEXEC | O_NONBLOCK | (mode & kFileWrite ? O_RDWR : O_RDONLY);
   if (mode & kFileCreate) flags |= O_CREAT;
@@ -40,8 +41,6 @@ Descriptor openDescriptor(const std::string& path, u16 mode) {
   if (!S_ISREG(status.st_mode)) throw HostError{kErrFileKind, "open"};
   return descriptor;
 }
-
-}  // namespace
 
 i32 fileErrorCode(int error) {
   switch (error) {
@@ -79,29 +78,6 @@ i32 failFileWrite(i32 number, void (*end)()) {
   return std::exchange(writesUntilFailure, number);
 }
 
-void replaceFile(const std::string& path, const std::string& finished) {
-  // A link stays one, and what it leads to is replaced.
-  const std::unique_ptr<char, decltype(&std::free)> resolved(realpath(path.c_str(), nullptr), &std::free);
-  const std::string target = resolved ? resolved.get() : path;
-
-  std::vector<std::pair<_t_QSFileRec*, Descriptor>> successors;
-  struct stat old;
-  if (stat(target.c_str(), &old) == 0) {
-    for (_t_QSFileRec* file : openFiles()) {
-      struct stat status;
-      if (fstat(file->descriptor_, &status) != 0) continue;
-      if (status.st_dev != old.st_dev || status.st_ino != old.st_ino) continue;
-      successors.emplace_back(file, openDescriptor(finished, file->writable_ ? kFileWrite : kFileRead));
-    }
-    // Only root can give a file away; for everybody else it has the right owner already.
-    if (chown(finished.c_str(), old.st_uid, old.st_gid) != 0 && geteuid() == 0) raiseFileError("owner");
-    if (chmod(finished.c_str(), old.st_mode & 07777) != 0) raiseFileError("permissions");
-  }
-  const Descriptor contents = openDescriptor(finished, kFileRead);
-  if (fsync(contents.get()) != 0 || rename(finished.c_str(), target.c_str()) != 0) raiseFileError("replace");
-  for (const auto& [file, descriptor] : successors) dup3(descriptor.get(), file->descriptor_, O_CLOEXEC);
-}
-
 std::string temporaryFolder() {
   const char* chosen = std::getenv("TMPDIR");
   return absolutePath(chosen && *chosen ? chosen : "/tmp");
@@ -114,20 +90,6 @@ std::string makeTemporaryFile(const std::string& folder, const std::string& endi
   if (descriptor.get() < 0) raiseFileError("temporary file");
   making.note(path);
   return path;
-}
-
-UnfinishedFile::UnfinishedFile(const std::string& target, const std::string& ending)
-    : path_(makeTemporaryFile(parentPath(target), ending)), file_(path_, kFileRead | kFileWrite) {}
-
-UnfinishedFile::~UnfinishedFile() { unlink(path_.c_str()); }
-
-void UnfinishedFile::replace(const std::string& target) {
-  if (access(target.c_str(), F_OK) != 0) {
-    const mode_t mask = umask(0);
-    umask(mask);
-    chmod(path_.c_str(), 0666 & ~mask);
-  }
-  replaceFile(target, path_);
 }
 
 }  // namespace host

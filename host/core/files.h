@@ -8,13 +8,8 @@
 #include "host/api/support.h"
 
 namespace host {
-
-// Puts a finished file in the place of another one, which keeps its permissions; the finished one's old name
-// is gone. Every handle that has the file open goes on with the new contents. Raises when anything hinders
-// it, with all as before.
-void replaceFile(const std::string& path, const std::string& finished);
-
-}  // namespace host
+class Place;
+}
 
 // What a file handle of the host is. Operations raise the file error that hindered them.
 struct _t_QSFileRec {
@@ -50,7 +45,7 @@ struct _t_QSFileRec {
   std::vector<std::string> temporaryFiles;  // removed at the close
 
  private:
-  friend void host::replaceFile(const std::string&, const std::string&);
+  friend class host::Place;  // gives open files other contents
 
   std::string path_;
   _t_QSFileSysRec* fileSys_;
@@ -64,22 +59,8 @@ namespace host {
 std::string makeTemporaryFile(const std::string& folder, const std::string& ending = "");
 std::string temporaryFolder();
 
-// A new file beside the place where it will stand, removed again unless it gets there.
-class UnfinishedFile {
- public:
-  explicit UnfinishedFile(const std::string& target, const std::string& ending = "");
-  ~UnfinishedFile();
-  UnfinishedFile(const UnfinishedFile&) = delete;
-  UnfinishedFile& operator=(const UnfinishedFile&) = delete;
-
-  _t_QSFileRec& file() { return file_; }
-  // As replaceFile; where there was no file, this one gets the permissions that the user gives his files.
-  void replace(const std::string& target);
-
- private:
-  std::string path_;
-  _t_QSFileRec file_;
-};
+// All that are open.
+std::vector<_t_QSFileRec*>& openFiles();
 
 // The error code for an errno.
 i32 fileErrorCode(int error);

@@ -13,13 +13,13 @@ std::vector<std::string>* made = nullptr;
 
 }  // namespace
 
-NewTemporaryFile::NewTemporaryFile() {
+WithoutSignals::WithoutSignals() {
   sigset_t all;
   sigfillset(&all);
   sigprocmask(SIG_BLOCK, &all, &blockedBefore_);
 }
 
-NewTemporaryFile::~NewTemporaryFile() { sigprocmask(SIG_SETMASK, &blockedBefore_, nullptr); }
+WithoutSignals::~WithoutSignals() { sigprocmask(SIG_SETMASK, &blockedBefore_, nullptr); }
 
 void NewTemporaryFile::note(const std::string& path) const {
   if (!made) made = new std::vector<std::string>;

@@ -6,17 +6,21 @@
 
 namespace host {
 
-// From before a temporary file is made until it is noted, no signal's handler runs.
-class NewTemporaryFile {
+// While it lives, no signal's handler runs.
+class WithoutSignals {
  public:
-  NewTemporaryFile();
-  ~NewTemporaryFile();
-  NewTemporaryFile(const NewTemporaryFile&) = delete;
-
-  void note(const std::string& path) const;
+  WithoutSignals();
+  ~WithoutSignals();
+  WithoutSignals(const WithoutSignals&) = delete;
 
  private:
   sigset_t blockedBefore_{};
+};
+
+// From before a temporary file is made until it is noted.
+class NewTemporaryFile : WithoutSignals {
+ public:
+  void note(const std::string& path) const;
 };
 
 // Those that still have the name that they were made with. May be called by a signal's handler.

@@ -4,6 +4,7 @@
 
 #include "host/core/files.h"
 #include "host/core/paths.h"
+#include "host/core/unfinished_file.h"
 #include "host/cos/cos_document.h"
 #include "host/cos/plain_reader.h"
 #include "host/cos/revision_writer.h"
@@ -137,7 +138,7 @@ void save(_t_CosDoc* doc, const SaveOptions& options) {
   }
   output.flush();
   report(writer, options);
-  unfinished.replace(target);
+  unfinished.finish();
   if (isElsewhere) doc->file = std::make_unique<_t_QSFileRec>(target, kFileRead, options.fileSys);
   const auto bytes = std::make_shared<FileBytes>(target.c_str());
   if (isWhole || appends) {

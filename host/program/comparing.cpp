@@ -127,8 +127,7 @@ host::ComparisonResult runDialog(const Choices& choices) {
 }  // namespace
 
 int compare(const ComparingRequest& request) {
-  openToRead(request.a);
-  openToRead(request.b);
+  const InputFile fileA(request.a), fileB(request.b);
   std::signal(SIGINT, [](int) { isInterrupted = 1; });
   OutputFile report(request.report, {request.a, request.b});
 
@@ -151,6 +150,6 @@ int compare(const ComparingRequest& request) {
   if (result.isSame && request.byText)
     printLine(stdout, "Pictures, scans, comments and form values were not compared.");
   deliverResult("There is no report.");
-  report.finish();
+  report.finish({&fileA, &fileB});
   return result.isSame ? 0 : 1;
 }

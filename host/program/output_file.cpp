@@ -2,22 +2,51 @@
 
 #include <fcntl.h>
 
+#include <cstdio>
 #include <filesystem>
+#include <tuple>
 
 #include "host/core/paths.h"
 
-const std::string* findKept(const KeptFiles& kept, const std::string& path) {
+namespace {
+
+constexpr char kStandardOutput[] = "/dev/stdout";
+
+bool leadToOneFile(const std::string& name, const std::string& other) {
   std::error_code absent;
+  return std::filesystem::equivalent(name, other, absent);
+}
+
+}  // namespace
+
+const std::string* findKept(const KeptFiles& kept, const std::string& path) {
   for (const std::string& name : kept)
-    if (std::filesystem::equivalent(name, path, absent)) return &name;
+    if (leadToOneFile(name, path)) return &name;
   return nullptr;
 }
 
 OutputFile::OutputFile(const std::string& name, const KeptFiles& kept)
-    : name_(name),
-      path_(std::filesystem::weakly_canonical(host::absolutePath(name))),
-      unfinished_(begin(kept)),
-      folder_(openFolder()) {}
+    : name_(name), path_(findPlace()), unfinished_(begin(kept)), folder_(openFolder()) {
+  // A shell has made it for what is printed. That would be written into it until the end.
+  if (leadToOneFile(kStandardOutput, path_)) std::ignore = std::freopen("/dev/null", "w", stdout);
+}
+
+// A link stays one, also while it leads to no file yet.
+std::string OutputFile::findPlace() const {
+  return writing([&] {
+    std::filesystem::path path = host::absolutePath(name_);
+    std::error_code error;
+    const std::filesystem::file_type type = std::filesystem::status(path, error).type();
+    const bool isNew = type == std::filesystem::file_type::not_found;
+    if (!isNew && error) throw HostError{host::fileErrorCode(error.value()), "path"};
+    if (!isNew && type != std::filesystem::file_type::regular) throw HostError{kErrFileKind, "path"};
+    while (isNew && std::filesystem::is_symlink(path))
+      path = path.parent_path() / std::filesystem::read_symlink(path);
+    path = std::filesystem::weakly_canonical(path, error);
+    if (error) throw HostError{host::fileErrorCode(error.value()), "path"};
+    return path.string();
+  });
+}
 
 host::UnfinishedFile OutputFile::begin(const KeptFiles& kept) const {
   // By the path that will be written: "a.pdf/" and "missing/../a.pdf" open nothing, and yet end there.
@@ -40,7 +69,20 @@ std::string OutputFile::unfinishedPathAsText() {
   return host::pathOfDescriptor(folder_.get()) / std::filesystem::path(unfinishedPath()).filename();
 }
 
-void OutputFile::finish() {
+void OutputFile::acceptFrom(const _t_QSFileRec& own) {
+  if (leadToOneFile(own.path(), path_)) writing([&] { unfinished_.lookAgain(); });
+}
+
+void OutputFile::finish(const std::vector<const InputFile*>& documents) {
   requireAllRead();
-  writing([&] { unfinished_.replace(path_); });
+  writing([&] {
+    try {
+      unfinished_.finish([&] {
+        for (const InputFile* document : documents) document->requireUnchanged();
+      });
+    } catch (const HostError& error) {
+      if (error.code != kErrFileExists) throw;
+      throw Failure{name_ + " was changed after the program had begun. Nothing was written."};
+    }
+  });
 }

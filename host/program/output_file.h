@@ -6,8 +6,9 @@
 #include <vector>
 
 #include "host/core/descriptor.h"
-#include "host/core/files.h"
+#include "host/core/unfinished_file.h"
 #include "host/program/failure.h"
+#include "host/program/input_file.h"
 
 // Files that a command reads and never writes, as the person named them.
 using KeptFiles = std::vector<std::string>;
@@ -24,7 +25,10 @@ class OutputFile {
   std::string unfinishedPath() { return unfinished_.file().path(); }
   // The same place in ASCII. Members take paths as text, and a folder's name may be any bytes.
   std::string unfinishedPathAsText();
-  void finish();
+  // The run itself may have written this file, and in that very place.
+  void acceptFrom(const _t_QSFileRec& own);
+  // Throws a Failure when somebody has changed a document that it was made from, or what stood in its place.
+  void finish(const std::vector<const InputFile*>& documents);
 
   // Runs a step of the writing; an error of the host becomes a Failure that names the file.
   template <class Step>
@@ -33,6 +37,7 @@ class OutputFile {
   }
 
  private:
+  std::string findPlace() const;
   host::UnfinishedFile begin(const KeptFiles& kept) const;
   host::Descriptor openFolder() const;
 

@@ -126,18 +126,21 @@ void requireIntact(const Signatures& before, OutputFile& output, const std::stri
 }  // namespace
 
 int runScript(const ScriptRequest& request) {
-  const _t_QSFileRec original = openToRead(request.file);
+  const InputFile original(request.file);
   const std::string text = textIn(request.script);
-  if (!request.identity.empty()) signAs(request.identity);
-  trust(request.trusted);
   std::optional<OutputFile> output;
   if (!request.output.empty()) output.emplace(request.output, filesReadFor(request));
+  if (!request.identity.empty()) signAs(request.identity);
+  trust(request.trusted);
 
   const std::string uncopied = request.file + " can't be copied to " + host::temporaryFolder();
-  host::UnfinishedFile copy =
-      attempt(uncopied, [] { return host::UnfinishedFile(host::temporaryFolder() + "/copy", ".pdf"); });
-  const std::string copyPath = copy.file().path();
-  attempt(uncopied, [&] { copyBytes(original, copyPath); });
+  _t_QSFileRec copy = attempt(uncopied, [] {
+    return _t_QSFileRec(host::makeTemporaryFile(host::temporaryFolder(), ".pdf"), kFileRead);
+  });
+  const std::string copyPath = copy.path();
+  copy.temporaryFiles.push_back(copyPath);
+  attempt(uncopied, [&] { copyBytes(original.file(), copyPath); });
+  original.requireUnchanged();
 
   const Session session;
   protect(filesReadFor(request));
@@ -145,17 +148,18 @@ int runScript(const ScriptRequest& request) {
   const Document document(copyPath, request.file);
   std::istringstream lines(runOn(document, text, request.script));
   if (output) {
+    output->acceptFrom(fileOf(document));
     save(document, *output);
     requireIntact(*before, *output, request.output);
   }
   for (std::string line; std::getline(lines, line);) printLine(stdout, line);
   if (output) {
     deliverResult(request.output + " isn't written.");
-    output->finish();
+    output->finish({&original});
   }
 
   const bool isOnlyInCopy =
-      fileOf(document).path() == copyPath && fileOf(document).length() != original.length();
+      fileOf(document).path() == copyPath && fileOf(document).length() != original.file().length();
   if (!output && (isUnsaved(document) || isOnlyInCopy))
     printLine(stderr, "What the script has changed is dropped. Keep it with --save OUT.");
   return 0;

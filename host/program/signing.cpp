@@ -148,13 +148,13 @@ std::string signDocument(const SigningRequest& request, const std::string& path)
 }  // namespace
 
 int sign(const SigningRequest& request) {
-  openToRead(request.input);
-  signAs(request.identity);
+  const InputFile input(request.input);
   OutputFile output(request.output, {request.identity});
+  signAs(request.identity);
 
   const Session session;
   const std::string result = signDocument(request, output.unfinishedPathAsText());
-  output.finish();
+  output.finish({&input});
   printLine(stdout, request.output + result);
   deliverResult(request.output + " is signed all the same.");
   return 0;

@@ -15,6 +15,7 @@
 #include "host/core/paths.h"
 #include "host/core/provide.h"
 #include "host/core/settings.h"
+#include "host/core/unfinished_file.h"
 #include "host/values/cabinet.h"
 
 namespace host {
@@ -78,7 +79,7 @@ void write(const std::string& section, const _t_QSCabinet& values) {
   file.writeAt(0, bytes.data(), bytes.size());
   if (section == kAdministrators)  // every user's program reads it
     std::filesystem::permissions(file.path(), std::filesystem::perms(0644));
-  replaceFile(path, file.path());
+  Place(path).fill(file.path());
 }
 
 // --- sections

@@ -11,6 +11,7 @@
 #include "host/core/files.h"
 #include "host/core/paths.h"
 #include "host/core/streams.h"
+#include "host/core/unfinished_file.h"
 
 namespace {
 
@@ -103,7 +104,7 @@ TEST_F(Files, StayUsableWhenASaveReplacesThem) {
   const _t_QSFileRec* other = open("link", kFileRead);
   _t_QSFileRec(finished, kFileWrite).writeAt(0, "newer", 5);
 
-  host::replaceFile(folder_ + "/link", finished);
+  host::Place(folder_ + "/link").fill(finished);
   EXPECT_EQ(hostQuenSupport_FileGetPos(file), 3);
   EXPECT_EQ(contents(file), "newer");
   hostQuenSupport_FileWrite(file, "!", 1);
@@ -112,7 +113,7 @@ TEST_F(Files, StayUsableWhenASaveReplacesThem) {
   EXPECT_EQ(std::filesystem::status(folder_ + "/a").permissions(), std::filesystem::perms(0640));
   EXPECT_FALSE(std::filesystem::exists(finished));
 
-  EXPECT_EQ(codeOf([&] { host::replaceFile(folder_ + "/a", folder_ + "/missing"); }), kErrFileNotFound);
+  EXPECT_EQ(codeOf([&] { host::Place(folder_ + "/a").fill(folder_ + "/missing"); }), kErrFileNotFound);
   EXPECT_EQ(contents(file), "newer!");
   hostQuenSupport_FileClose(file);
   delete other;

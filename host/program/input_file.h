@@ -1,0 +1,23 @@
+// A document that a command reads. It is read piece by piece until the end, and what somebody writes to it
+// meanwhile would be mixed into the result.
+#pragma once
+
+#include <string>
+
+#include "host/core/files.h"
+#include "host/core/unfinished_file.h"
+
+class InputFile {
+ public:
+  // Throws a Failure when it can't be read. What the command writes from now on is as private as this file.
+  explicit InputFile(const std::string& name);
+
+  const _t_QSFileRec& file() const { return file_; }
+  // Throws a Failure when it isn't the file that it was at the beginning, as it was.
+  void requireUnchanged() const;
+
+ private:
+  const std::string name_, path_;
+  const _t_QSFileRec file_;  // open until the end, so that no other file gets its number
+  const std::optional<host::FileState> state_;
+};
