@@ -51,7 +51,7 @@ def rows_of_growth(tasks):
 
 
 def check_chapter():
-    command = [VERANE, "compare", "original1000.pdf", "chapter1000.pdf", "report.pdf", "--text"]
+    command = [VERANE, "compare", "original1000.pdf", "chapter1000.pdf", "report.pdf", "--text", "--replace"]
     summary = subprocess.run(command, cwd=WORK, capture_output=True, text=True).stdout
     if f"{PAGES_OF_THE_CHAPTER * WORDS_ON_A_PAGE} word(s) added" not in summary or "deleted" in summary:
         sys.exit(f"Not just the inserted chapter is marked:\n{summary}")

@@ -126,6 +126,8 @@ void save(_t_CosDoc* doc, const SaveOptions& options) {
   }
 
   UnfinishedFile unfinished(target);
+  if (isElsewhere && !options.mayReplace && unfinished.place().isTaken())
+    throw HostError{kErrFileExists, "not to be replaced"};
   FileOutput output(unfinished.file(), 0, limit, true);
   RevisionWriter writer(*doc, output);
   if (isWhole || appends) writer.renewIdentifier();

@@ -50,6 +50,8 @@ struct SaveOptions {
   // Writes the whole file anew. Else the old bytes stay and changed objects are appended; nothing is appended
   // while the dirty mark is clear. A document without a file is written whole.
   bool whole = false;
+  // Whether another file than the document's own may be replaced.
+  bool mayReplace = true;
   // Raises the document's version to this one; a lower one keeps it.
   Version version;
   // Called once for each of these objects, direct ones too, with the span of its text in the file, delimiters

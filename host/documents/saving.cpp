@@ -50,6 +50,7 @@ void write(Document& document, const _t_PDDocSaveParams& params) {
     options.fileSys = params.newFileSys;
   }
   options.whole = params.flags & kSaveWhole;
+  options.mayReplace = !(params.flags & kSaveNew);
   if (params.majorVersion || params.minorVersion)
     options.version = {params.majorVersion ? params.majorVersion : i16{1}, params.minorVersion};
   options.watched = objectsToWatch(document.handle, params);

@@ -9,11 +9,13 @@ const char kHelp[] =
     R"(verane signs PDF files, verifies their signatures, compares them, and runs scripts on them.
 
   verane sign IN OUT --identity ID.p12 [--field NAME] [--reason TEXT] [--location TEXT]
-                     [--certify no-changes|forms|comments]
+                     [--certify no-changes|forms|comments] [--replace]
   verane verify FILE [--trust CA.pem]...
   verane compare A B REPORT [--sensitivity detailed|normal|coarse | --text [--fonts]] [--consolidated]
-                            [--a-at FIELD] [--b-at FIELD]
-  verane run FILE SCRIPT.js [--save OUT] [--identity ID.p12] [--trust CA.pem]...
+                            [--a-at FIELD] [--b-at FIELD] [--replace]
+  verane run FILE SCRIPT.js [--save OUT] [--replace] [--identity ID.p12] [--trust CA.pem]...
+
+A file that exists already is never written over, unless you add --replace. With it, sign can also write to IN.
 
 sign writes IN with your signature to OUT.
   --identity ID.p12  your key and certificate, a PKCS #12 file. Its password is asked for, or taken from
@@ -46,7 +48,8 @@ Run only scripts that you trust: a script can sign with the identity, and write 
   --identity ID.p12  as for sign.
   --trust CA.pem     as for verify.
 
-No command writes over its identity, its script, or a certificate named with --trust.
+Even with --replace no command writes over its identity, its script, a certificate named with --trust, or the
+files that compare and run only read.
 )";
 
 namespace {
@@ -111,11 +114,13 @@ std::string levelNamed(const std::string& name) {
 SigningRequest readSigning(const std::vector<std::string>& words) {
   SigningRequest request;
   const std::vector<std::string> files =
-      readOptions(words, {{"--identity", into(request.identity)},
-                          {"--field", into(request.field)},
-                          {"--reason", into(request.reason)},
-                          {"--location", into(request.location)},
-                          {"--certify", [&](const std::string& name) { request.level = levelNamed(name); }}});
+      readOptions(words,
+                  {{"--identity", into(request.identity)},
+                   {"--field", into(request.field)},
+                   {"--reason", into(request.reason)},
+                   {"--location", into(request.location)},
+                   {"--certify", [&](const std::string& name) { request.level = levelNamed(name); }}},
+                  {{"--replace", &request.mayReplace}});
   if (files.size() != 2) misunderstand("sign needs two files: the one to sign, and where the result goes.");
   if (request.identity.empty()) misunderstand("Say who signs, with --identity ID.p12.");
   request.input = files[0];
@@ -148,7 +153,8 @@ ComparingRequest readComparing(const std::vector<std::string>& words) {
        {"--sensitivity", [&](const std::string& name) { request.sensitivity = sensitivityNamed(name); }}},
       {{"--text", &request.byText},
        {"--fonts", &request.withFonts},
-       {"--consolidated", &request.isConsolidated}});
+       {"--consolidated", &request.isConsolidated},
+       {"--replace", &request.mayReplace}});
   if (files.size() != 3)
     misunderstand("compare needs three files: the older, the newer, and where the report goes.");
   if (request.byText && request.sensitivity) misunderstand("--sensitivity is for pages, not for --text.");
@@ -162,9 +168,11 @@ ComparingRequest readComparing(const std::vector<std::string>& words) {
 
 ScriptRequest readScript(const std::vector<std::string>& words) {
   ScriptRequest request;
-  const std::vector<std::string> files = readOptions(words, {{"--save", into(request.output)},
-                                                             {"--identity", into(request.identity)},
-                                                             {"--trust", into(request.trusted)}});
+  const std::vector<std::string> files = readOptions(words,
+                                                     {{"--save", into(request.output)},
+                                                      {"--identity", into(request.identity)},
+                                                      {"--trust", into(request.trusted)}},
+                                                     {{"--replace", &request.mayReplace}});
   if (files.size() != 2) misunderstand("run needs two files: the document, and the script.");
   request.file = files[0];
   request.script = files[1];

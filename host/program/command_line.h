@@ -13,6 +13,7 @@ struct SigningRequest {
   std::string input, output, identity;
   std::string field, reason, location;
   std::string level;  // of a certification, as scripts name it
+  bool mayReplace = false;
 };
 
 struct VerifyingRequest {
@@ -25,12 +26,14 @@ struct ComparingRequest {
   std::optional<std::string> fieldA, fieldB;  // whose signed revisions are compared
   std::optional<int> sensitivity;             // 0 is the finest
   bool byText = false, withFonts = false, isConsolidated = false;
+  bool mayReplace = false;
 };
 
 struct ScriptRequest {
   std::string file, script;
   std::string output, identity;
   std::vector<std::string> trusted;
+  bool mayReplace = false;
 };
 
 using Request = std::variant<HelpRequest, SigningRequest, VerifyingRequest, ComparingRequest, ScriptRequest>;

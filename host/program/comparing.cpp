@@ -129,7 +129,7 @@ host::ComparisonResult runDialog(const Choices& choices) {
 int compare(const ComparingRequest& request) {
   const InputFile fileA(request.a), fileB(request.b);
   std::signal(SIGINT, [](int) { isInterrupted = 1; });
-  OutputFile report(request.report, {request.a, request.b});
+  OutputFile report(request.report, {request.a, request.b}, request.mayReplace);
 
   const Session session(Session::kWithUserInterface);
   const Document a(request.a, request.a), b(request.b, request.b);

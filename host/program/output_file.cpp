@@ -25,10 +25,15 @@ const std::string* findKept(const KeptFiles& kept, const std::string& path) {
   return nullptr;
 }
 
-OutputFile::OutputFile(const std::string& name, const KeptFiles& kept)
+OutputFile::OutputFile(const std::string& name, const KeptFiles& kept, bool mayReplace)
     : name_(name), path_(findPlace()), unfinished_(begin(kept)), folder_(openFolder()) {
-  // A shell has made it for what is printed. That would be written into it until the end.
-  if (leadToOneFile(kStandardOutput, path_)) std::ignore = std::freopen("/dev/null", "w", stdout);
+  // A shell has made it, empty, for what is printed. That would be written into it until the end.
+  const bool isForOutput = leadToOneFile(kStandardOutput, path_);
+  const bool isNew = !unfinished_.place().isTaken() || (isForOutput && std::filesystem::is_empty(path_));
+  if (!isNew && !mayReplace)
+    throw Failure{name_ +
+                  " exists already. Name another file for the result, or add --replace to replace it."};
+  if (isForOutput) std::ignore = std::freopen("/dev/null", "w", stdout);
 }
 
 // A link stays one, also while it leads to no file yet.

@@ -18,8 +18,9 @@ const std::string* findKept(const KeptFiles& kept, const std::string& path);
 
 class OutputFile {
  public:
-  // Throws a Failure when it can't be written, or is one of those to keep.
-  OutputFile(const std::string& name, const KeptFiles& kept);
+  // Throws a Failure when it can't be written, is one of those to keep, or exists though it may not be
+  // replaced.
+  OutputFile(const std::string& name, const KeptFiles& kept, bool mayReplace);
 
   // Where to write it.
   std::string unfinishedPath() { return unfinished_.file().path(); }

@@ -44,14 +44,19 @@ KeptFiles filesReadFor(const ScriptRequest& request) {
   return files;
 }
 
-// No save gets there from now on, whatever place a script names.
-void protect(const KeptFiles& files) {
-  static const KeptFiles kept = files;
+// What no save goes over, whatever place a script names.
+struct Protection {
+  KeptFiles given;
+  bool isForAll = false;  // files that exist, but for the document's own
+} protection;
+
+void protect() {
   using Save = void(_t_PDDoc*, _t_PDDocSaveParams*);
   static Callback<Save> save;
   const Callback<Save> saveElsewhere = [](_t_PDDoc* document, _t_PDDocSaveParams* params) {
-    if (params && params->newPath && findKept(kept, host::pathText(params->newPath)))
+    if (params && params->newPath && findKept(protection.given, host::pathText(params->newPath)))
       throw HostError{kErrFileAccess, "a file that the run was given to read"};
+    if (params && protection.isForAll) params->flags |= kSaveNew;
     save(document, params);
   };
   save = host::replaceOwn(hostPDModel_DocSaveWithParams, saveElsewhere).as<Save>();
@@ -129,7 +134,7 @@ int runScript(const ScriptRequest& request) {
   const InputFile original(request.file);
   const std::string text = textIn(request.script);
   std::optional<OutputFile> output;
-  if (!request.output.empty()) output.emplace(request.output, filesReadFor(request));
+  if (!request.output.empty()) output.emplace(request.output, filesReadFor(request), request.mayReplace);
   if (!request.identity.empty()) signAs(request.identity);
   trust(request.trusted);
 
@@ -143,10 +148,12 @@ int runScript(const ScriptRequest& request) {
   original.requireUnchanged();
 
   const Session session;
-  protect(filesReadFor(request));
+  protection = {filesReadFor(request), !request.mayReplace};
+  protect();
   const auto before = output ? std::optional(Signatures(copyPath, request.file)) : std::nullopt;
   const Document document(copyPath, request.file);
   std::istringstream lines(runOn(document, text, request.script));
+  protection.isForAll = false;
   if (output) {
     output->acceptFrom(fileOf(document));
     save(document, *output);

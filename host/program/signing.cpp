@@ -149,7 +149,7 @@ std::string signDocument(const SigningRequest& request, const std::string& path)
 
 int sign(const SigningRequest& request) {
   const InputFile input(request.input);
-  OutputFile output(request.output, {request.identity});
+  OutputFile output(request.output, {request.identity}, request.mayReplace);
   signAs(request.identity);
 
   const Session session;

@@ -36,7 +36,10 @@ class Program : public Documents {
     return {WEXITSTATUS(status), bytesIn(file("output.txt")), bytesIn(file("errors.txt"))};
   }
   Result verane(const std::string& words) const { return shell(std::string(kVerane) + " " + words); }
-  Result sign(const std::string& words) const { return verane("sign " + words + " --identity ada.p12"); }
+  // Many a test signs to one name again and again.
+  Result sign(const std::string& words) const {
+    return verane("sign " + words + " --identity ada.p12 --replace");
+  }
   Result verify(const std::string& name) const {
     return verane("verify " + name + " --trust ada.pem --trust " TEST_FILES "/signed_nss.pem");
   }

@@ -47,7 +47,7 @@ class Flattening : public Program {
                          : "no font")};
     writePdf(file("form.pdf"), "1.7", objects);
     write(file("script.js"), "try { this.flattenPages() } catch (e) { e.code }");
-    const Result result = verane("run form.pdf script.js --save flat.pdf");
+    const Result result = verane("run form.pdf script.js --save flat.pdf --replace");
     EXPECT_EQ(result.status, 0) << result.errors;
     return result.output;
   }
@@ -154,7 +154,7 @@ TEST_F(Flattening, ShowsTheCommentsThatViewersShow) {
                                "",
                                "/OCProperties<</OCGs[5 0 R]/D<</OFF[5 0 R]>>>>"}));
       write(file("script.js"), "this.flattenPages()");
-      ASSERT_EQ(verane("run comment.pdf script.js --save flat.pdf").status, 0);
+      ASSERT_EQ(verane("run comment.pdf script.js --save flat.pdf --replace").status, 0);
       EXPECT_EQ(ShownPage(file("flat.pdf")).inkIn({95, 95, 205, 145}) > 0, isShown) << entries << annots;
       EXPECT_TRUE(contains(shell("qpdf --qdf flat.pdf -").output, "/Annots [\n  ]"));
     }

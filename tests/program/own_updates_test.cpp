@@ -36,7 +36,8 @@ TEST_P(OwnUpdates, AreAccepted) {
   ASSERT_EQ(sign("commented.pdf twice.pdf --field second --reason '1 0 obj'").errors, "");
   write(file("other.pdf"), pdfOf(DocumentText{{linesOfText({"1 0 obj"})}}));
   for (const std::string how : {"--sensitivity coarse", "--text"}) {
-    EXPECT_EQ(verane("compare other.pdf twice.pdf report.pdf --consolidated " + how).status, 1) << how;
+    EXPECT_EQ(verane("compare other.pdf twice.pdf report.pdf --replace --consolidated " + how).status, 1)
+        << how;
     expectAccepted("once.pdf", "report.pdf");
   }
 }

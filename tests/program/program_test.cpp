@@ -256,7 +256,7 @@ TEST_F(Program, RefusesWithAReasonAndLeavesTheResultAlone) {
   const auto files = countFiles();
   const auto expectRefusal = [&](const std::string& words, const std::string& reason) {
     SCOPED_TRACE(words);
-    const Result result = verane(words);
+    const Result result = verane(words.starts_with("sign") ? "sign --replace" + words.substr(4) : words);
     EXPECT_EQ(result.status, 1);
     EXPECT_TRUE(contains(result.errors, reason)) << result.errors;
     EXPECT_EQ(bytesIn(file("out.pdf")), before);
