@@ -33,6 +33,7 @@ bool PlainObject::read(std::string_view text, size_t at) {
   begin_ = behindSpace(start_ + std::min(at, text.size()));
   entries_.clear();
   references_.clear();
+  hasByteRange_ = false;
   keys_.clear();
   behind_ = value(begin_, 0);
   return behind_;
@@ -140,6 +141,7 @@ const char* PlainObject::dictionary(const char* at, int depth) {
     const std::string_view key(at, keyEnd);
     if (!isNew(key, firstKey)) return nullptr;
     keys_.push_back(key);
+    hasByteRange_ |= key == "/ByteRange";
     const char* const begin = behindSpace(keyEnd);
     if (!(at = value(begin, depth))) return nullptr;
     if (depth == 1) entries_.emplace_back(key, std::string_view(begin, at));
