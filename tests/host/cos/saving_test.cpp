@@ -112,6 +112,12 @@ TEST_F(CosTest, UntouchedObjectsKeepTheirText) {
       {"<</Length 1 0 R>>stream\n1234\nendstream", "<</Length 4>>\nstream\n1234\nendstream"},
       {"<</Length 2>>stream\n1234\nendstream", "<</Length 4>>\nstream\n1234\nendstream"},
       {"[/N#o]", "[/N#23o]"},
+      {"[0.12345678901234567890123456789012345 -0000000012 4294967297]",
+       "[0.12345678901234568 -12 4294967297.0]"},
+      {"[-.0000000000000000000000000000000000012]", "[-0.00000000000000000000000000000]"},
+      {"<</No null/Yes 1>>", "<</Yes 1>>"},
+      {"[1 3 R]", "[null]"},
+      {"1 0 R", "1"},
       {"<</Open[1 2>>", "<</Open [1 2]>>"},
   };
   std::string body = "%PDF-1.4\n1 0 obj <</Type/Catalog/Gone 2 0 R/All[";
