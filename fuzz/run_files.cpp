@@ -45,7 +45,7 @@ class Damage {
   void damage(std::string& input) {
     const size_t at = below(input.size()), length = std::min(below(64), input.size() - at);
     const std::string& other = inputs_[below(inputs_.size())];
-    switch (below(6)) {
+    switch (below(7)) {
       case 0:
         if (!input.empty()) input[at] = static_cast<char>(random_());
         break;
@@ -61,10 +61,26 @@ class Damage {
       case 4:
         input.replace(at, length, other.substr(below(other.size()), below(64)));
         break;
+      case 5:
+        input.insert(at, nested());
+        break;
       default:  // another number
         if (const size_t digit = input.find_first_of("0123456789", at); digit != input.npos)
           input[digit] = static_cast<char>('0' + below(10));
     }
+  }
+
+  // As deep as readers go, or a little less or more.
+  std::string nested() {
+    constexpr size_t kLimits[] = {32, 50, 500};
+    const size_t depth = kLimits[below(std::size(kLimits))] + below(5) - 2;
+    std::string opening, closing;
+    for (size_t i = 0; i < depth; ++i) {
+      const bool isArray = below(2);
+      opening += isArray ? "[" : "<</A";
+      closing.insert(0, isArray ? "]" : ">>");
+    }
+    return opening + "(x)" + closing;
   }
 
   const std::vector<std::string>& inputs_;

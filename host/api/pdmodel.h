@@ -21,7 +21,7 @@ enum DocFlag : u32 {
 };
 
 enum SaveFlag : u8 {
-  kSaveWhole = 0x01,  // the file is written anew; without it existing bytes stay and changes are appended
+  kSaveWhole = 0x01,  // the file is written anew unless it may hold a signature; else changes are appended
   kSaveLinearised = 0x04,  // may be ignored
   kSaveCompact = 0x20,     // may be ignored
   kSaveNew = 0x80,         // raises when another file stands at the new path

@@ -46,7 +46,7 @@ std::optional<TableLine> usualLine(std::string_view text) {
   return line;
 }
 
-// Some readers count bytes where we take words.
+// MuPDF counts bytes where we take words.
 bool isProperLine(std::string_view text) {
   constexpr std::string_view kPattern = "0000000000 00000 ";
   const auto fits = [](char c, char wanted) { return wanted == '0' ? isDigit(c) : c == wanted; };

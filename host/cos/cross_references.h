@@ -53,8 +53,8 @@ class CrossReferences {
   const Entry* find(u32 number, i32 age) const;
   // Whether a newer section has its object in use at another place.
   bool isReplaced(const Entry& entry) const;
-  // Whether its section calls the object both free and in use. Some readers take the word of a table, others
-  // that of the stream beside it.
+  // Whether its section calls the object both free and in use. MuPDF and pdf.js take the word of a table,
+  // poppler that of the stream beside it.
   bool isDisputed(const Entry& entry) const;
   i32 ageOf(size_t section) const { return newest_ + static_cast<i32>(section); }
 
@@ -84,7 +84,7 @@ struct Listing {
   i64 trailer = 0;  // of a table: the position behind that word
   // Something was forgiven, which other readers might take otherwise.
   bool isSloppy = false;
-  // Some readers number such a subsection of a table from 0.
+  // poppler and pdf.js number such a subsection of a table from 0.
   bool beginsWithFreeOne = false;
 };
 // Nullopt when it is damaged. The file begins with its header.

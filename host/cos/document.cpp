@@ -70,6 +70,68 @@ std::string versionText(Version version) {
   return std::to_string(version.major) + '.' + std::to_string(version.minor);
 }
 
+// False when the file can't be written anew, since it may hold a signature.
+bool write(_t_CosDoc* doc, const SaveOptions& options) {
+  if (!options.path && !doc->file) throw HostError{kErrNotLocal, "a document without a file"};
+  const std::string target = options.path ? pathText(options.path) : doc->file->path();
+  const bool isElsewhere = !doc->file || target != doc->file->path();
+  const bool isWhole = options.whole || !doc->file;
+  const bool appends = !isWhole && doc->isDirty && (hasUnsavedChanges(doc) || !options.watched.empty());
+  if (!isWhole && !appends && !isElsewhere) {
+    doc->isDirty = false;
+    return true;
+  }
+  if (!isElsewhere && doc->file->length() != doc->fileLength)
+    throw HostError{kErrFileIO, "somebody else has saved the file"};
+  const i64 limit = options.reportSpan ? kMostSignedBytes : INT64_MAX;
+  for (const CosObj& obj : options.watched) hostCos_ObjMonitorSaveOffset(obj, 0);
+  raiseVersion(doc, options.version);
+  const std::string version = versionText(doc->wantedVersion);
+  if (appends && doc->wantedVersion > doc->version())
+    doc->put(doc->root(), doc->names.id("Version"), doc->add(doc->names.id(version), false));
+  if (appends) numberDeepMembers(*doc);
+
+  if (appends && !isElsewhere) {
+    Appending appending(*doc->file);
+    FileOutput output(*doc->file, appending.start(), limit);
+    RevisionWriter writer(*doc, output);
+    writer.renewIdentifier();
+    writer.appendChanges(options.watched);
+    report(writer, options);
+    writer.finish(doc->reader.file());
+    appending.done();
+    return true;
+  }
+
+  UnfinishedFile unfinished(target);
+  if (isElsewhere && !options.mayReplace && unfinished.place().isTaken())
+    throw HostError{kErrFileExists, "not to be replaced"};
+  FileOutput output(unfinished.file(), 0, limit, true);
+  RevisionWriter writer(*doc, output);
+  if (isWhole || appends) writer.renewIdentifier();
+  if (isWhole) {
+    writer.writeAll(std::string(kPdfHeader) + version);
+    if (writer.losesSignature()) return false;
+    writer.keepOthers();
+  } else {
+    copyFile(*doc->reader.file(), doc->fileLength, output);
+    if (appends) writer.appendChanges(options.watched);
+  }
+  output.flush();
+  report(writer, options);
+  unfinished.finish();
+  if (isElsewhere) doc->file = std::make_unique<_t_QSFileRec>(target, kFileRead, options.fileSys);
+  const auto bytes = std::make_shared<FileBytes>(target.c_str());
+  if (isWhole || appends) {
+    writer.finish(bytes);
+  } else {
+    doc->reader.moveTo(bytes);
+    doc->isDirty = false;
+  }
+  if (isWhole) doc->reader.setHeaderVersion(version);
+  return true;
+}
+
 }  // namespace
 
 _t_CosDoc* open(_t_QSPathNameRec* path, _t_QSFileSysRec* fileSys, const OpenOptions& options) {
@@ -94,62 +156,13 @@ _t_CosDoc* create() {
 void close(_t_CosDoc* doc) { delete doc; }
 
 void save(_t_CosDoc* doc, const SaveOptions& options) {
-  if (!options.path && !doc->file) throw HostError{kErrNotLocal, "a document without a file"};
-  const std::string target = options.path ? pathText(options.path) : doc->file->path();
-  const bool isElsewhere = !doc->file || target != doc->file->path();
-  const bool isWhole = options.whole || !doc->file;
-  const bool appends = !isWhole && doc->isDirty && (hasUnsavedChanges(doc) || !options.watched.empty());
-  if (!isWhole && !appends && !isElsewhere) {
-    doc->isDirty = false;
-    return;
-  }
-  if (!isElsewhere && doc->file->length() != doc->fileLength)
-    throw HostError{kErrFileIO, "somebody else has saved the file"};
-  const i64 limit = options.reportSpan ? kMostSignedBytes : INT64_MAX;
-  for (const CosObj& obj : options.watched) hostCos_ObjMonitorSaveOffset(obj, 0);
-  raiseVersion(doc, options.version);
-  const std::string version = versionText(doc->wantedVersion);
-  if (appends && doc->wantedVersion > doc->version())
-    doc->put(doc->root(), doc->names.id("Version"), doc->add(doc->names.id(version), false));
-  if (appends) numberDeepMembers(*doc);
-
-  if (appends && !isElsewhere) {
-    Appending appending(*doc->file);
-    FileOutput output(*doc->file, appending.start(), limit);
-    RevisionWriter writer(*doc, output);
-    writer.renewIdentifier();
-    writer.appendChanges(options.watched);
-    report(writer, options);
-    writer.finish(doc->reader.file());
-    appending.done();
-    return;
-  }
-
-  UnfinishedFile unfinished(target);
-  if (isElsewhere && !options.mayReplace && unfinished.place().isTaken())
-    throw HostError{kErrFileExists, "not to be replaced"};
-  FileOutput output(unfinished.file(), 0, limit, true);
-  RevisionWriter writer(*doc, output);
-  if (isWhole || appends) writer.renewIdentifier();
-  if (isWhole) {
-    writer.writeAll(std::string(kPdfHeader) + version);
-    writer.keepOthers();
-  } else {
-    copyFile(*doc->reader.file(), doc->fileLength, output);
-    if (appends) writer.appendChanges(options.watched);
-  }
-  output.flush();
-  report(writer, options);
-  unfinished.finish();
-  if (isElsewhere) doc->file = std::make_unique<_t_QSFileRec>(target, kFileRead, options.fileSys);
-  const auto bytes = std::make_shared<FileBytes>(target.c_str());
-  if (isWhole || appends) {
-    writer.finish(bytes);
-  } else {
-    doc->reader.moveTo(bytes);
-    doc->isDirty = false;
-  }
-  if (isWhole) doc->reader.setHeaderVersion(version);
+  const u32 nextNumber = doc->nextNumber;
+  if (write(doc, options)) return;
+  doc->nextNumber = nextNumber;  // object streams took some
+  SaveOptions appending = options;
+  appending.whole = false;
+  appending.version = doc->wantedVersion = {};  // that was for a new file
+  write(doc, appending);
 }
 
 void writeCopy(_t_CosDoc* doc, _t_QSFileRec& file, const std::string& header) {

@@ -47,8 +47,9 @@ struct SaveOptions {
   // there.
   _t_QSPathNameRec* path = nullptr;
   _t_QSFileSysRec* fileSys = nullptr;
-  // Writes the whole file anew. Else the old bytes stay and changed objects are appended; nothing is appended
-  // while the dirty mark is clear. A document without a file is written whole.
+  // Writes the whole file anew, unless it may hold a signature. Else the old bytes stay and changed objects
+  // are appended; nothing is appended while the dirty mark is clear. A document without a file is written
+  // whole.
   bool whole = false;
   // Whether another file than the document's own may be replaced.
   bool mayReplace = true;

@@ -56,8 +56,9 @@ void appendName(std::string& text, std::string_view name) {
 
 void appendReal(std::string& text, double value) {
   char digits[400];
+  value = std::clamp(value, -kLargestReal, kLargestReal);
   const auto end = std::to_chars(digits, digits + sizeof digits, value, std::chars_format::fixed).ptr;
-  const std::string_view number(digits, static_cast<size_t>(end - digits));
+  const std::string_view number(digits, std::min(kLongestNumber, static_cast<size_t>(end - digits)));
   text += number;
   if (number.find('.') == number.npos) text += ".0";  // else it would come back as an integer
 }
@@ -69,8 +70,7 @@ void ObjectText::content(Slot slot, bool isPlain) {
   if (const i32* integer = object.as<i32>()) {
     text += std::to_string(*integer);
   } else if (const double* real = object.as<double>()) {
-    appendReal(text, isUpdate ? std::clamp(*real, -kLargestReal, kLargestReal) : *real);
-    if (isUpdate) text.resize(std::min(text.size(), start + kLongestNumber));
+    appendReal(text, *real);
   } else if (const bool* boolean = object.as<bool>()) {
     text += *boolean ? "true" : "false";
   } else if (const NameId* name = object.as<NameId>()) {

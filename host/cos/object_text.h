@@ -22,7 +22,7 @@ class ObjectText {
   Slot catalog = 0;
   // Of a stream's data as it will stand in the file.
   i64 dataLength = 0;
-  // It goes behind a revision that may be signed: reals are cut to the length that all readers can take.
+  // It goes behind a revision that may be signed: keys whose value is null stay, as pdf.js heeds them.
   bool isUpdate = false;
 
   // Adds the object's own text; a stream gives its dictionary.
@@ -50,6 +50,7 @@ class ObjectText {
 
 void appendHex(std::string& text, std::string_view bytes);
 void appendName(std::string& text, std::string_view name);
+// No longer than all readers can take.
 void appendReal(std::string& text, double value);
 
 }  // namespace host::cos

@@ -126,8 +126,10 @@ void ObjectStore::read(Slot slot) {
 }
 
 void ObjectStore::clear() {
+  // One by one: clearing the map takes as long as the largest object that ever was here.
+  for (const Object& object : objects_)
+    if (object.number) slotOfNumber_.erase(object.number);
   objects_.clear();
-  slotOfNumber_.clear();
   objects_.emplace_back();
 }
 

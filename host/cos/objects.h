@@ -41,7 +41,7 @@ class String {
 // In the order in which keys were first put. A value is never 0.
 struct Dict {
   std::vector<std::pair<NameId, Slot>> entries;
-  // Keys that had the value null in the file. That is no entry, but some readers take it for one.
+  // Keys that had the value null in the file. That is no entry, but pdf.js takes it for one.
   std::vector<NameId> nulls;
   Slot get(NameId key) const;
 };

@@ -262,8 +262,8 @@ void Parser::dictionary(Slot into) {
     if (isNull && !value) dict.nulls.push_back(key);
     note(kNullValue, !value);
     dict.entries.emplace_back(key, value || !references_ ? value : store_.add(into));
-    if (isText && dict.entries.size() == 1)
-      note(kLongText, store_[dict.entries[0].second].as<String>()->bytes().size() > kLongestSafeText);
+    const String* const text = isText && dict.entries.size() == 1 ? store_[value].as<String>() : nullptr;
+    note(kLongText, text && text->bytes().size() > kLongestSafeText);
     if (isHarmlessText) unnote(kBareReturn);
   }
   note(kMissingBracket, !isClosed);

@@ -27,12 +27,12 @@ enum Slip : u16 {
   kComment = 1 << 4,
   kZeroAsSpace = 1 << 5,
   kBeyondLimits = 1 << 6,  // those above, and 32 bits for an integer
-  // In a string, where most readers don't make a line feed of it. In the value of a key it does no harm:
+  // In a string, where poppler and MuPDF don't make a line feed of it. In the value of a key it does no harm:
   // those are texts, while a table of colours stands in an array or by itself.
   kBareReturn = 1 << 7,
   kLongText = 1 << 8,    // literal, beyond the length above, as the first value of a dictionary
   kGap = 1 << 9,         // white space before the first object of an object stream
-  kNullValue = 1 << 10,  // of a key, which most readers take for an entry; only noted with references
+  kNullValue = 1 << 10,  // of a key, which pdf.js takes for an entry; only noted with references
 };
 using Slips = unsigned;
 

@@ -10,6 +10,7 @@ namespace {
 
 constexpr int kDeepest = 50;
 constexpr size_t kMostKeys = 100;  // each is compared with those before it
+constexpr std::ptrdiff_t kLongestReal = kLongestNumber, kLongestInteger = 10;  // which fits into 32 bits
 
 struct Digits {
   i64 value = 0;
@@ -25,6 +26,9 @@ Digits digitsAt(const char* at, const char* limit) {
   return {value, at};
 }
 
+// Others take a zero byte for something else.
+bool isUsualSpace(char c) { return classOf(c) == kSpace && c != '\0'; }
+
 }  // namespace
 
 bool PlainObject::read(std::string_view text, size_t at) {
@@ -33,9 +37,10 @@ bool PlainObject::read(std::string_view text, size_t at) {
   begin_ = behindSpace(start_ + std::min(at, text.size()));
   entries_.clear();
   references_.clear();
+  hasByteRange_ = false;
   keys_.clear();
   behind_ = value(begin_, 0);
-  return behind_;
+  return behind_ && (references_.empty() || !isDigit(*begin_));  // a reference by itself is no object
 }
 
 std::string_view PlainObject::entry(std::string_view key) const {
@@ -44,7 +49,7 @@ std::string_view PlainObject::entry(std::string_view key) const {
 }
 
 const char* PlainObject::behindSpace(const char* at) const {
-  while (at != limit_ && classOf(*at) == kSpace) ++at;
+  while (at != limit_ && isUsualSpace(*at)) ++at;
   return at;
 }
 
@@ -80,18 +85,21 @@ const char* PlainObject::numberOrReference(const char* at) {
     const char* const next = behindSpace(end);
     const Digits second = digitsAt(next, limit_);
     const char* const mark = behindSpace(second.end);
-    if (second.end == next || peek(mark) != 'R' || classOf(peek(mark + 1)) == kRegular) return end;
+    if (second.end == next || peek(mark) != 'R' || classOf(peek(mark + 1)) == kRegular)
+      return first.value <= INT32_MAX ? end : nullptr;
     references_.push_back({static_cast<u32>(first.value), static_cast<u16>(second.value)});
     const bool isPossible = first.value > 0 && first.value <= INT32_MAX && second.value <= UINT16_MAX;
     return isPossible ? mark + 1 : nullptr;
   }
   bool hasDigits = end != at;
   if (!hasDigits && (peek(end) == '-' || peek(end) == '+')) ++end;
-  for (bool hasPoint = false; isDigit(peek(end)) || (peek(end) == '.' && !hasPoint); ++end) {
+  bool hasPoint = false;
+  for (; isDigit(peek(end)) || (peek(end) == '.' && !hasPoint); ++end) {
     hasDigits |= *end != '.';
     hasPoint |= *end == '.';
   }
-  return hasDigits && classOf(peek(end)) != kRegular ? end : nullptr;
+  const bool isShort = end - at <= (hasPoint ? kLongestReal : kLongestInteger);
+  return hasDigits && isShort && classOf(peek(end)) != kRegular ? end : nullptr;
 }
 
 const char* PlainObject::name(const char* at) const {
@@ -123,7 +131,7 @@ const char* PlainObject::literalString(const char* at) const {
 }
 
 const char* PlainObject::hexString(const char* at) const {
-  while (at != limit_ && (hexDigit(*at) >= 0 || classOf(*at) == kSpace)) ++at;
+  while (at != limit_ && (hexDigit(*at) >= 0 || isUsualSpace(*at))) ++at;
   return peek(at) == '>' ? at + 1 : nullptr;
 }
 
@@ -140,7 +148,9 @@ const char* PlainObject::dictionary(const char* at, int depth) {
     const std::string_view key(at, keyEnd);
     if (!isNew(key, firstKey)) return nullptr;
     keys_.push_back(key);
+    hasByteRange_ |= key == "/ByteRange";
     const char* const begin = behindSpace(keyEnd);
+    if (peek(begin) == 'n') return nullptr;  // no entry, and some programs drop it later
     if (!(at = value(begin, depth))) return nullptr;
     if (depth == 1) entries_.emplace_back(key, std::string_view(begin, at));
   }

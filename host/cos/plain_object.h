@@ -39,6 +39,8 @@ class PlainObject {
   // Where in the text it ends.
   size_t end() const { return static_cast<size_t>(behind_ - start_); }
   const std::vector<Reference>& references() const { return references_; }
+  // Only signatures say which bytes they cover, so one may be here, however deep.
+  bool hasByteRange() const { return hasByteRange_; }
   // The text behind a key of a dictionary, such as "/Length"; empty when there is none.
   std::string_view entry(std::string_view key) const;
 
@@ -61,6 +63,7 @@ class PlainObject {
   const char *start_ = nullptr, *limit_ = nullptr;  // of all the text
   const char *begin_ = nullptr, *behind_ = nullptr;
   std::vector<Reference> references_;
+  bool hasByteRange_ = false;
   std::vector<std::pair<std::string_view, std::string_view>> entries_;  // of the object itself
   std::vector<std::string_view> keys_;  // of the dictionaries around this place
 };

@@ -9,14 +9,16 @@ namespace host::cos {
 bool PlainReader::find(const Entry& entry) {
   constexpr size_t kUsualObject = 1 << 12;
   streamStart_ = -1;
+  hasObject_ = false;
   withNumber_ = {};
   if (entry.kind == Entry::Kind::kCompressed) {
     const std::optional<std::string_view> text = reader_.compressedText(entry);
-    return text && object_.read(*text, 0);
+    return hasObject_ = text && object_.read(*text, 0);
   }
   const std::string_view text = file_.at(entry.place, kUsualObject);
   const ObjectHead head(entry.number, entry.generation);
   if (!text.starts_with(head.text()) || !object_.read(text, head.text().size())) return false;
+  hasObject_ = true;
   withNumber_ = text.substr(0, object_.end());
   Scanner rest(text, object_.end());
   rest.skipSpace();

@@ -17,6 +17,8 @@ class PlainReader {
   bool find(const Entry& entry);
   // Until the next call of anything here.
   const PlainObject& object() const { return object_; }
+  // Whether that is the object all the same, and only the end of its stream is in doubt.
+  bool hasObject() const { return hasObject_; }
   // From its number to the end of its value. Empty for what stands in an object stream.
   std::string_view withNumber() const { return withNumber_; }
   // Where the data of a stream begins, -1 for everything else; and how long the stream says it is.
@@ -29,6 +31,7 @@ class PlainReader {
   FileReader& reader_;
   NearbyBytes file_;
   PlainObject object_;
+  bool hasObject_ = false;
   std::string_view withNumber_;
   i64 streamStart_ = -1, streamLength_ = 0;
 };

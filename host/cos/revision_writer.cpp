@@ -16,6 +16,7 @@ constexpr i64 kNearby = 1 << 15;  // streams up to this size are read together w
 // Readers want one unbroken table in a new file. Larger gaps than this would only make it long.
 constexpr u32 kLargestGap = 1000;
 constexpr u32 kContainerSize = 100;
+constexpr size_t kLongestHead = 64;  // of an empty object, with its end
 constexpr i64 kLargestTablePlace = 9'999'999'999;
 
 constexpr std::string_view kFreeEntry = "0000000000 65535 f \n";
@@ -82,7 +83,7 @@ void RevisionWriter::writeAll(const std::string& header) {
   isWhole_ = true;
   const std::deque<Section>& sections = doc_.reader.references().sections();
   packs_ = !sections.empty() && sections.front().isStream;
-  if (doc_.reader.file() && !doc_.reader.encryption()) old_.emplace(doc_.reader);
+  if (doc_.reader.file()) old_.emplace(doc_.reader);
   for (Slot slot = 1; slot < doc_.objects.size(); ++slot)
     if (const u32 number = doc_.objects.unread(slot).number) inMemory_.insert(number);
   output_.write(header + "\n%\xE2\xE3\xCF\xD3\n");  // a comment that tells programs: this is no text
@@ -104,6 +105,38 @@ void RevisionWriter::keepOthers() {
     const Object& object = doc_.objects.unread(slot);
     if (object.isInFile && !noted_.contains(object.number)) doc_.objects[slot];
   }
+}
+
+bool RevisionWriter::losesSignature() {
+  if (!old_) return false;
+  const CrossReferences& references = doc_.reader.references();
+  const auto isUnseen = [&](const Entry& entry) {
+    return entry.isInUse() && !seen_.contains(entry.number) && references.find(entry.number) == &entry;
+  };
+  return hasSeenSignature_ || std::ranges::any_of(references.entries(), [&](const Entry& entry) {
+           return isUnseen(entry) && mayBeSignature(entry);
+         });
+}
+
+bool RevisionWriter::mayBeSignature(const Entry& entry) {
+  old_->find(entry);
+  if (old_->hasObject()) return old_->object().hasByteRange();
+  unasked_.clear();
+  const Slot slot = unasked_.reference(entry.number, entry.generation);
+  if (unasked_[slot].isNull()) return isUnreadable(entry);
+  const NameId range = doc_.names.id("ByteRange");
+  for (Slot each = slot; each < unasked_.size(); ++each) {
+    const Dict* const dict = unasked_.unread(each).as<Dict>();
+    if (dict && dict->get(range)) return true;
+  }
+  return false;
+}
+
+// Whether anything stands there, which then can't be told. What is packed is never signed by its bytes.
+bool RevisionWriter::isUnreadable(const Entry& entry) {
+  if (entry.kind != Entry::Kind::kPlain) return false;
+  Scanner text(old_->bytesAt(entry.place, kLongestHead));
+  return text.integer() && text.integer() && text.take("obj") && !text.take("endobj");
 }
 
 bool RevisionWriter::keepsReference(const ObjectStore& store, Slot slot) {
@@ -151,7 +184,13 @@ void RevisionWriter::beginObject(u32 number, u16 generation) {
 // Writes an object as it stands in the old file. False when it has to be read for that, also because it
 // refers to something that is gone.
 bool RevisionWriter::takeOver(const Entry& entry) {
-  if (!old_ || !old_->find(entry)) return false;
+  if (!old_) return false;
+  const bool isClear = old_->find(entry);
+  if (old_->hasObject()) {
+    seen_.insert(entry.number);
+    hasSeenSignature_ |= old_->object().hasByteRange();
+  }
+  if (!isClear || doc_.reader.encryption()) return false;
   const PlainObject& object = old_->object();
   for (const Reference& reference : object.references())
     if (!keepsReference(reference)) return false;

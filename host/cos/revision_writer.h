@@ -49,6 +49,9 @@ class RevisionWriter {
   // After writeAll() when the document moves to the new file: objects that have a handle but no place there
   // go on living in memory.
   void keepOthers();
+  // After writeAll(): whether the old file may hold a signature. One is good only at its own place, whoever
+  // made it and whatever leads to it, so it would be lost in the new file.
+  bool losesSignature();
 
   struct Span {
     CosObj obj;
@@ -80,6 +83,8 @@ class RevisionWriter {
   void enter(u32 number, u16 generation);
   void beginObject(u32 number, u16 generation);
   bool takeOver(const Entry& entry);
+  bool mayBeSignature(const Entry& entry);
+  bool isUnreadable(const Entry& entry);
   bool takeOverStream(const Entry& entry);
   bool pack(ObjectStore& store, Slot slot);
   bool pack(u32 number, std::string_view text);
@@ -102,6 +107,8 @@ class RevisionWriter {
   std::vector<u32> waiting_;  // to be written, the last one first
   NumberSet inMemory_;        // most objects of a large file aren't, and this tells faster than the store
   NumberSet noted_;
+  NumberSet seen_;  // in the old file, as plain text
+  bool hasSeenSignature_ = false;
   bool hasGenerations_ = false;  // then a number alone doesn't tell whether a reference is good
   std::vector<Entry> entries_;
   std::unordered_map<u32, WrittenStream> streams_;

@@ -121,13 +121,16 @@ TEST_F(Program, OpensTheIdentitiesThatOpenSSLOpens) {
   }
 }
 
-// Usage rights, and certifications that no field holds.
+// Usage rights, certifications that no field holds, and a field that the form doesn't list.
 TEST_F(Program, KeepsEveryByteBelowAnOlderSignature) {
-  for (const std::string key : {"UR", "UR3", "DocMDP"}) {
+  for (const std::string key : {"UR", "UR3", "DocMDP", "V"}) {
     SCOPED_TRACE(key);
+    const bool isOnPage = key == "V";
     const std::string objects[] = {
-        "<</Type/Catalog/Pages 2 0 R/Perms<</" + key + " 4 0 R>>>>", "<</Type/Pages/Kids[3 0 R]/Count 1>>",
-        "<</Type/Page/Parent 2 0 R/MediaBox[0 0 200 200]>>",
+        "<</Type/Catalog/Pages 2 0 R" + (isOnPage ? "" : "/Perms<</" + key + " 4 0 R>>") + ">>",
+        "<</Type/Pages/Kids[3 0 R]/Count 1>>",
+        std::string("<</Type/Page/Parent 2 0 R/MediaBox[0 0 200 200]") +
+            (isOnPage ? "/Annots[<</Subtype/Widget/FT/Sig/T(Other)/Rect[0 0 0 0]/V 4 0 R>>]>>" : ">>"),
         "<</Type/Sig/Filter/Other/ByteRange[0 1 2 3]/Contents<00>/Reference[<</TransformMethod/" + key +
             "/TransformParams<</P 2>>>>]>>"};
     writePdf(file("form.pdf"), "1.4", objects);

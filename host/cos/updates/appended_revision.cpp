@@ -151,7 +151,7 @@ class Check {
     trailer_ = objects_.valueOf(section_.trailer);
     require(stream && stream->isStream() && (isRepeated || std::ranges::count(streams_, stream)),
             kOddSideStream);
-    // Some readers follow its /Prev too.
+    // poppler and pdf.js follow its /Prev too.
     const Slot dict = objects_.valueAt(stream->value);
     require(!values_.value(dict, "Prev") || isAsInTrailer(dict, "Prev"), kOddSideStream);
 
@@ -212,7 +212,7 @@ class Check {
     return numbers;
   }
 
-  // Some readers know no objects from there on, and none knows more than the most.
+  // By the standard there are no objects from there on, and MuPDF knows none beyond the most.
   void checkSize() {
     const i64 size = values_.integer(trailer_, "Size").value_or(0);
     const i64 highest = listed_.empty() ? 0 : listed_.rbegin()->first;

@@ -11,7 +11,7 @@ struct AppendedRevision {
   i64 end = 0;  // behind its mark
   // Else the object that stands there goes unnoticed when readers repair the file.
   bool beginsLine = false;
-  // Streams of cross-references that left themselves out, or list themselves as free. Some readers enter them
+  // Streams of cross-references that left themselves out, or list themselves as free. MuPDF enters them
   // all the same.
   std::vector<u32> unlisted;
 };

@@ -2,7 +2,10 @@
 
 #include <algorithm>
 #include <set>
+#include <span>
+#include <utility>
 
+#include "host/core/work.h"
 #include "host/cos/updates/breach.h"
 
 namespace host::cos {
@@ -10,6 +13,50 @@ namespace {
 
 constexpr char kNowhere[] = "a new reference leads nowhere";
 constexpr char kNull[] = "a key with the value null has come or gone";
+
+// A reference in an object's text, or a key there whose value is null.
+struct Link {
+  friend bool operator==(const Link&, const Link&) = default;
+  u32 number = 0;            // 0 for null
+  std::vector<NameId> keys;  // below which it stands in its object
+  bool isElement = false;    // of an array
+};
+
+void noteLinks(const ObjectStore& values, Slot value, Link& here, std::vector<Link>& links) {
+  const Object& object = values.unread(value);
+  if (const Dict* dict = object.as<Dict>()) {
+    const bool isElement = std::exchange(here.isElement, false);
+    for (const auto& [key, member] : dict->entries) {
+      here.keys.push_back(key);
+      noteLinks(values, member, here, links);
+      here.keys.pop_back();
+    }
+    here.isElement = isElement;
+  } else if (object.as<Array>()) {
+    const bool isElement = std::exchange(here.isElement, true);
+    values.eachMember(value, [&](Slot item) { noteLinks(values, item, here, links); });
+    here.isElement = isElement;
+  } else if (object.number || object.isNull()) {
+    work.spend(static_cast<i64>(sizeof(Link) + here.keys.size() * sizeof(NameId)));
+    links.push_back({object.number, here.keys, here.isElement});
+  }
+}
+
+std::vector<Link> linksOf(const ObjectStore& values, Slot value) {
+  std::vector<Link> links;
+  Link here;
+  noteLinks(values, value, here, links);
+  return links;
+}
+
+// Whether there is anything but null below these keys.
+bool hasValue(const ObjectStore& values, Slot value, std::span<const NameId> keys) {
+  const Object& object = values.unread(value);
+  if (keys.empty()) return object.number || !object.isNull();
+  if (const Dict* dict = object.as<Dict>()) return hasValue(values, dict->get(keys[0]), keys.subspan(1));
+  const Array* array = object.as<Array>();
+  return array && std::ranges::any_of(array->items, [&](Slot item) { return hasValue(values, item, keys); });
+}
 
 // Which of a revision's references and keys have no value.
 class Missing {
@@ -35,7 +82,7 @@ class Missing {
         std::ranges::none_of(object.references,
                              [&](const Reference& reference) { return numbers_.contains(reference.number); }))
       return {};
-    return only(objects_.linksOf(object));
+    return only(linksOf(objects_.values(), objects_.valueOf(object)));
   }
   std::vector<Link> inObjects() const {
     std::vector<Link> links;
@@ -43,7 +90,13 @@ class Missing {
       std::ranges::copy(in(*found.object), std::back_inserter(links));
     return links;
   }
-  std::vector<Link> linksInTrailer() const { return objects_.linksOf(revision_.trailer); }
+  std::vector<Link> linksInTrailer() const {
+    std::vector<Link> links = linksOf(objects_.values(), objects_.valueOf(revision_.trailer));
+    std::erase_if(links, [&](const Link& link) {
+      return link.keys.empty() || !objects_.isFollowed(link.keys.front());
+    });
+    return links;
+  }
   std::vector<Link> inTrailer() const { return only(linksInTrailer()); }
 
  private:
@@ -87,7 +140,8 @@ class Check {
   void checkWhatIsMissing(const StoredObject& object, const StoredObject* before) {
     const std::vector<Link> missing = now_.in(object);
     if (missing.empty()) return;
-    const std::vector<Link> signedOnes = before ? objects_.linksOf(*before) : std::vector<Link>();
+    const std::vector<Link> signedOnes =
+        before ? linksOf(objects_.values(), objects_.valueOf(*before)) : std::vector<Link>();
     for (const Link& link : missing) {
       if (std::ranges::count(signedOnes, link)) {
         require(then_.has(link) || link.isElement || !isHeeded(link.keys.back()), kNull);
@@ -106,7 +160,7 @@ class Check {
     for (const Link& link : missing)
       require(link.isElement || (link.number && !isHeeded(link.keys.back())) ||
                   std::ranges::count(stillMissing, link.keys, &Link::keys) ||
-                  objects_.hasValue(object, link.keys),
+                  hasValue(objects_.values(), objects_.valueOf(object), link.keys),
               kNull);
   }
 

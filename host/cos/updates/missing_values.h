@@ -1,5 +1,5 @@
-// References that lead nowhere or to null, and null itself. For us such a key has no value; for other readers
-// it has one, which keeps them from looking for another.
+// References that lead nowhere or to null, and null itself. For us such a key has no value; for MuPDF
+// and pdf.js it has one, which keeps them from looking for another.
 #pragma once
 
 #include "host/cos/updates/reach.h"

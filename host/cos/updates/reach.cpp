@@ -15,7 +15,7 @@ Reach reachFrom(const std::vector<Reference>& references, StoredObjects& objects
   const auto follow = [&](const Reference& reference) {
     if (another.numbers.contains(reference.number)) return;
     const Entry* entry = objects.references().find(reference.number, age);
-    // Some readers follow it all the same.
+    // MuPDF follows it all the same.
     require(!entry || entry->kind != Entry::Kind::kPlain || entry->generation == reference.generation,
             "a reference has another generation than its object");
     if (!reach.numbers.insert(reference.number).second) return;

@@ -25,8 +25,8 @@ struct Reach {
 Reach reachFrom(const std::vector<Reference>& references, StoredObjects& objects, i32 age,
                 const Reach& another = {});
 
-// The objects that references lead to no more, with all that only they led to, as it was signed. Some readers
-// bring them back.
+// The objects that references lead to no more, with all that only they led to, as it was signed. poppler
+// brings them back when it rebuilds.
 Reach reachFreed(const Reach& now, StoredObjects& objects, i32 signedAge);
 
 }  // namespace host::cos

@@ -15,7 +15,7 @@ namespace {
 
 constexpr size_t kUsualObject = 1 << 12;
 constexpr size_t kMostSpaceBefore = 1024;
-// Some readers read lines in short pieces, and lose what is cut by that.
+// poppler reads lines in short pieces when it rebuilds, and loses what is cut by that.
 constexpr i64 kLongestLead = 32;
 
 // Programs keep others for themselves, and renumber them without writing the objects.
@@ -62,7 +62,7 @@ void requireSpelling(const StoredObject& object, Spelling spelling) {
 }
 
 void requirePlainFilters(ObjectStore& store, Slot dict) {
-  // Some readers take these for the short names of filters and parameters, others /F for a file.
+  // All readers take these for the short names of filters and parameters, though /F should name a file.
   require(!store.value(dict, "F") && !store.value(dict, "DP"), kOddFilters);
   const Slot filter = store.value(dict, "Filter"), parameter = store.value(dict, "DecodeParms");
   const Array *filters = store[filter].as<Array>(), *parameters = store[parameter].as<Array>();
@@ -122,26 +122,6 @@ Slot StoredObjects::readValue(Parser& parser, StoredObject& object) {
   return slot;
 }
 
-void StoredObjects::noteLinks(Slot value, Link& here, std::vector<Link>& links) {
-  const Object& object = store_.unread(value);
-  if (const Dict* dict = object.as<Dict>()) {
-    const bool isElement = std::exchange(here.isElement, false);
-    for (const auto& [key, member] : dict->entries) {
-      here.keys.push_back(key);
-      noteLinks(member, here, links);
-      here.keys.pop_back();
-    }
-    here.isElement = isElement;
-  } else if (object.as<Array>()) {
-    const bool isElement = std::exchange(here.isElement, true);
-    store_.eachMember(value, [&](Slot item) { noteLinks(item, here, links); });
-    here.isElement = isElement;
-  } else if (object.number || object.isNull()) {
-    work.spend(static_cast<i64>(sizeof(Link) + here.keys.size() * sizeof(NameId)));
-    links.push_back({object.number, here.keys, here.isElement});
-  }
-}
-
 void StoredObjects::noteDrawings(const Dict& dict, StoredObject& object) const {
   for (const auto& [key, value] : dict.entries)
     if (std::ranges::count(drawingKeys_, key) > 0) noteReferences(value, object.drawings);
@@ -168,33 +148,6 @@ void StoredObjects::keepFollowed(const Dict& dict, StoredObject& trailer) {
   std::ranges::sort(all, {}, inOrder);
   std::ranges::sort(others, {}, inOrder);
   std::ranges::set_difference(all, others, std::back_inserter(trailer.references), {}, inOrder, inOrder);
-}
-
-std::vector<Link> StoredObjects::linksOf(const StoredObject& object) {
-  std::vector<Link> links;
-  Link here;
-  noteLinks(valueOf(object), here, links);
-  return links;
-}
-
-std::vector<Link> StoredObjects::linksOf(std::string_view text) {
-  std::vector<Link> links;
-  Link here;
-  noteLinks(valueOf(text), here, links);
-  std::erase_if(links, [&](const Link& link) { return !isFollowed(link.keys.front()); });
-  return links;
-}
-
-bool StoredObjects::hasValue(const StoredObject& object, const std::vector<NameId>& keys) {
-  return hasValue(valueOf(object), keys);
-}
-
-bool StoredObjects::hasValue(Slot value, std::span<const NameId> keys) {
-  const Object& object = store_.unread(value);
-  if (keys.empty()) return object.number || !object.isNull();
-  if (const Dict* dict = object.as<Dict>()) return hasValue(dict->get(keys[0]), keys.subspan(1));
-  const Array* array = object.as<Array>();
-  return array && std::ranges::any_of(array->items, [&](Slot item) { return hasValue(item, keys); });
 }
 
 StoredObject StoredObjects::trailer(std::string_view text) {
@@ -405,7 +358,8 @@ std::string StoredObjects::contentOf(const StoredObject& stream) {
   return std::move(decoded.bytes);
 }
 
-// Some readers go by the offsets and others from one member to the next, some by index and others by number.
+// MuPDF finds a member by its number, poppler and pdf.js by its index. Older versions of pdf.js went from one
+// to the next, whatever the offsets.
 std::vector<StoredObject> StoredObjects::readMembers(const StoredObject& container) {
   const Slot dict = valueAt(container.value);
   const i64 count = store_.integer(dict, "N").value_or(-1),

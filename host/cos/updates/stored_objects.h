@@ -5,7 +5,6 @@
 // All operations raise 0x40000001 for what readers may not agree on.
 #pragma once
 
-#include <span>
 #include <unordered_map>
 #include <vector>
 
@@ -14,14 +13,6 @@
 #include "host/cos/parser.h"
 
 namespace host::cos {
-
-// A reference in an object's text, or a key there whose value is null.
-struct Link {
-  friend bool operator==(const Link&, const Link&) = default;
-  u32 number = 0;            // 0 for null
-  std::vector<NameId> keys;  // below which it stands in its object
-  bool isElement = false;    // of an array
-};
 
 struct StoredObject {
   enum class Type : u8 { kOther, kContainer, kCrossReferences };
@@ -84,17 +75,14 @@ class StoredObjects {
   const StoredObject* known(const Entry& entry) const;
   // Of an object stream that was just asked for.
   const std::vector<StoredObject>& membersOf(const StoredObject& container);
-  std::vector<Link> linksOf(const StoredObject& object);
-  // Of a trailer.
-  std::vector<Link> linksOf(std::string_view text);
   // Of a stream that is drawn, unpacked. Damaged data give what can be had.
   std::string contentOf(const StoredObject& stream);
-  // Whether there is anything but null below these keys.
-  bool hasValue(const StoredObject& object, const std::vector<NameId>& keys);
 
   // A trailer's text, with the references that readers follow; or by its position in the file a table's
   // trailer.
   StoredObject trailer(std::string_view text);
+  // Whether readers follow what stands below this key of a trailer.
+  bool isFollowed(NameId key) const;
   StoredObject trailerAt(i64 place);
 
   // The value that begins there. It and what it holds stay until anything else is read; what it refers to has
@@ -120,10 +108,7 @@ class StoredObjects {
   Slot readValue(Parser& parser, StoredObject& object);
   void noteDrawings(const Dict& dict, StoredObject& object) const;
   void noteReferences(Slot value, std::vector<Reference>& references) const;
-  bool isFollowed(NameId key) const;
   void keepFollowed(const Dict& dict, StoredObject& trailer);
-  void noteLinks(Slot value, Link& here, std::vector<Link>& links);
-  bool hasValue(Slot value, std::span<const NameId> keys);
   void readObject(Parser& parser, i64 place, StoredObject& object);
   void noteStream(Slot dict, StoredObject& stream);
   StoredObject* head(i64 place);

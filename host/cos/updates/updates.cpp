@@ -6,9 +6,9 @@
 #include "host/cos/updates/breach.h"
 #include "host/cos/updates/content_references.h"
 #include "host/cos/updates/growth.h"
+#include "host/cos/updates/last_copies.h"
 #include "host/cos/updates/look_ups.h"
 #include "host/cos/updates/missing_values.h"
-#include "host/cos/updates/repaired_view.h"
 
 namespace host::cos {
 namespace {
@@ -53,7 +53,7 @@ void Updates::checkAnew(i64 signedEnd, const FileReader& signedRevision) {
   const size_t signedSection = sectionOf(signedRevision, signedEnd);
   const i32 signedAge = reader_.references().ageOf(signedSection);
   checkRevisions(signedEnd, signedSection);
-  checkRepairedView(objects_, signedSection);
+  checkLastCopies(objects_, signedSection);
 
   // The forger may have prepared the file that was signed.
   const Reach then = reachOfTrailer(signedRevision.trailer(), signedAge);
@@ -66,9 +66,9 @@ void Updates::checkAnew(i64 signedEnd, const FileReader& signedRevision) {
   checkMissingValues(objects_, {now(), references.sections().front().trailer, references.ageOf(0)},
                      {then, signedRevision.trailer(), signedAge});
 
-  if (isRebuiltByReaders(objects_, then, signedSection))
-    RebuiltView(objects_, signedEnd).requireSame(then, signedAge, signedEnd);
-  if (!isRebuiltByReaders(objects_, now(), 0)) return;
+  if (isRebuiltByPoppler(objects_, then, signedSection))
+    PopplerRebuild(objects_, signedEnd).requireSame(then, signedAge, signedEnd);
+  if (!isRebuiltByPoppler(objects_, now(), 0)) return;
   if (!rebuilt_) rebuilt_.emplace(objects_, size_);
   rebuilt_->requireSame(now(), signedAge, signedEnd);
 }

@@ -9,7 +9,7 @@
 #include <optional>
 
 #include "host/cos/updates/appended_revision.h"
-#include "host/cos/updates/rebuilt_view.h"
+#include "host/cos/updates/poppler_rebuild.h"
 
 namespace host::cos {
 
@@ -48,7 +48,7 @@ class Updates {
   std::map<i64, Once<bool>> verdicts_;                                  // by the end of what was signed
   std::map<std::pair<i64, size_t>, Once<AppendedRevision>> revisions_;  // by their start and section
   Once<Reach> now_;
-  std::optional<RebuiltView> rebuilt_;
+  std::optional<PopplerRebuild> rebuilt_;
 };
 
 // Whether nothing else stands from there to the end of the file.

@@ -11,7 +11,6 @@
 #include "plugin/core/verane.h"
 #include "plugin/foundation/base/atoms.h"
 #include "plugin/foundation/cos/cos_document.h"
-#include "plugin/mdp/digest/entries.h"
 #include "plugin/mdp/references/doc_mdp.h"
 #include "plugin/mdp/references/signature_reference.h"
 #include "plugin/model/signature/signature.h"
@@ -202,12 +201,6 @@ bool CVeraneDocument::IsSigned() const {
     if (m_signatures.GetSig(i)->IsSigned()) return true;
   }
   return false;
-}
-
-bool CVeraneDocument::HoldsSignature() const {
-  const CCosDict permissions = entryOf(CCosDoc(CPDDoc(*this).getCosDoc()).getRoot(), Perms_K);
-  const auto isHeld = [&](Atom key) { return entryOf(permissions, key).getType() == kCosDict; };
-  return IsSigned() || isHeld(DocMDP_K) || isHeld(UR_K) || isHeld(UR3_K);
 }
 
 bool CVeraneDocument::IsCertified() {

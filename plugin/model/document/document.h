@@ -83,8 +83,6 @@ class CVeraneDocument : public CVeraneBase {
   // --- status, from the signatures ---
 
   bool IsSigned() const;
-  // In a field, or in the catalog's /Perms alone, where usage rights and some certifications stand.
-  bool HoldsSignature() const;
   bool IsCertified();
   // Signed by others than the certifying author.
   bool HasUserSigs();
@@ -187,7 +185,8 @@ class CVeraneDocument : public CVeraneBase {
   void WillSave(const _t_PDDocSaveParams* params);
   void DidSave();
   void CancelSave();
-  // Writing the file anew would destroy a signature, perhaps one that only the form's flags tell of.
+  // Writing the file anew would destroy a signature, perhaps one that only the form's flags tell of. Of those
+  // that stand elsewhere the host takes care.
   bool MayOnlyGrow();
   bool IsDoingSave() const { return m_doingSave; }
   // How many revisions lie behind the last signed one.

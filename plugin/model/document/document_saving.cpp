@@ -191,7 +191,7 @@ void CVeraneDocument::setSigFlag(i32 flag, bool on) {
   if (static_cast<_t_PDDoc*>(*this)) SetDocFlags(*this, m_sigFlags);
 }
 
-bool CVeraneDocument::MayOnlyGrow() { return HoldsSignature() || FlagAppendSaveOnly(); }
+bool CVeraneDocument::MayOnlyGrow() { return IsSigned() || FlagAppendSaveOnly(); }
 bool CVeraneDocument::FlagHasSigs() { return sigFlags() & kSignaturesExist; }
 void CVeraneDocument::FlagHasSigs(bool on) { setSigFlag(kSignaturesExist, on); }
 bool CVeraneDocument::FlagAppendSaveOnly() { return sigFlags() & kAppendOnly; }

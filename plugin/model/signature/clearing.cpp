@@ -86,7 +86,7 @@ void CVeraneSignature::removeSignature(u16 flag) {
   ClearNotify(flag);
   ResetField();
   ResetCachedData();
-  if (!m_parent->HoldsSignature()) m_parent->FlagAppendSaveOnly(false);
+  if (!m_parent->IsSigned()) m_parent->FlagAppendSaveOnly(false);
   CVeraneAppearance::UpdateChildren(*m_parent, m_field, m_widget);
   RefreshVisualAppearance();
 

@@ -94,6 +94,26 @@ TEST_F(CosTest, NothingUnpacksToAGigabyte) {
   host::work = {};
 }
 
+// Where the parser gives up, a value of any kind turns out to be none.
+TEST_F(CosTest, AnythingMayStandInTheDepths) {
+  const std::string file = path("deep.pdf");
+  for (const auto& [opening, closing] : {std::pair("[", "]"), std::pair("<</A", ">>")}) {
+    for (const char* value : {"(text)", "<41>", "/Name", "7", "1 0 R", "null", "[]", "<</A(text)>>"}) {
+      for (int depth = 498; depth <= 501; ++depth) {
+        std::string before, behind;
+        for (int i = 0; i < depth; ++i) before += opening, behind += closing;
+        write(file, "%PDF-1.7\n1 0 obj\n<</Type/Catalog/Deep 2 0 R>>\nendobj\n2 0 obj\n" + before + value +
+                        behind + "\nendobj\ntrailer\n<</Root 1 0 R>>\n");
+        _t_CosDoc* const doc = open(file);
+        EXPECT_GE(walk(doc), 498u);
+        hostCos_DictPut(hostCos_DocGetRoot(doc), atom("Mark"), hostCos_NewInteger(doc, 0, 1));
+        for (bool whole : {false, true}) save(doc, whole);
+        host::cos::close(doc);
+      }
+    }
+  }
+}
+
 // However far an object goes on behind a bracket too many, and whatever looks like one later in the file.
 TEST_F(CosTest, DamagedObjectsAreReadToTheirEnd) {
   const std::string file = path("damaged.pdf"), longText(5000, 'x');

@@ -112,6 +112,12 @@ TEST_F(CosTest, UntouchedObjectsKeepTheirText) {
       {"<</Length 1 0 R>>stream\n1234\nendstream", "<</Length 4>>\nstream\n1234\nendstream"},
       {"<</Length 2>>stream\n1234\nendstream", "<</Length 4>>\nstream\n1234\nendstream"},
       {"[/N#o]", "[/N#23o]"},
+      {"[0.12345678901234567890123456789012345 -0000000012 4294967297]",
+       "[0.12345678901234568 -12 4294967297.0]"},
+      {"[-.0000000000000000000000000000000000012]", "[-0.00000000000000000000000000000]"},
+      {"<</No null/Yes 1>>", "<</Yes 1>>"},
+      {"[1 3 R]", "[null]"},
+      {"1 0 R", "1"},
       {"<</Open[1 2>>", "<</Open [1 2]>>"},
   };
   std::string body = "%PDF-1.4\n1 0 obj <</Type/Catalog/Gone 2 0 R/All[";
@@ -131,6 +137,41 @@ TEST_F(CosTest, UntouchedObjectsKeepTheirText) {
   for (const auto& [before, after] : kCases) {
     const std::string text = std::to_string(number++) + " 0 obj\n" + (after ? after : before) + "\nendobj\n";
     EXPECT_NE(written.find(text), written.npos) << text;
+  }
+}
+
+// A signature is good only where it stands, whatever leads to it. What can't be read may be one.
+TEST_F(CosTest, WhatMayHoldASignatureIsNeverWrittenAnew) {
+  constexpr struct {
+    const char *inCatalog, *objects;
+    bool isWrittenAnew = false;
+  } kCases[] = {
+      {"/Any[<</Thing 2 0 R>>]", "2 0 obj <</ByteRange[0 1 2 3]>> endobj"},
+      {"/Any 2 0 R", "2 0 obj [[<</V<</Byte#52ange[0 1 2 3]>>>>]] endobj"},
+      {"/Any 2 0 R",
+       "3 0 obj <</Type/ObjStm/N 1/First 4/Length 27>> stream\n2 0 <</ByteRange[0 1 2 3]>>\nendstream "
+       "endobj"},
+      {"", "2 0 obj <</ByteRange[0 1 2 3]>> endobj"},
+      {"/Any 2 0 R", "2 0 obj } endobj"},
+      {"/Any 2 0 R", "2 0 obj <</Range[0 1 2 3]/Text(/ByteRange)>> endobj", true},
+      {"/Any[2 0 R 3 0 R]", "2 0 obj null endobj 3 0 obj endobj", true},
+  };
+  const std::string file = path("file.pdf");
+  for (const auto& [inCatalog, objects, isWrittenAnew] : kCases) {
+    SCOPED_TRACE(objects);
+    const std::string before = std::string("%PDF-1.4\n1 0 obj <</Type/Catalog") + inCatalog + ">> endobj\n" +
+                               objects + "\ntrailer <</Root 1 0 R>>\n";
+    write(file, before);
+    _t_CosDoc* const doc = open(file);
+    hostCos_DictPut(hostCos_DocGetRoot(doc), atom("Mark"), hostCos_NewInteger(doc, 0, 1));
+    hostCoreTool_CosDocSetMinorVersion(doc, 7);
+    save(doc, true);
+    host::cos::close(doc);
+    EXPECT_EQ(contents(file).starts_with(before), !isWrittenAnew);
+    EXPECT_EQ(contents(file).find("/Version"), std::string::npos);
+    _t_CosDoc* const again = open(file);
+    EXPECT_TRUE(hostCos_DictKnown(hostCos_DocGetRoot(again), atom("Mark")));
+    host::cos::close(again);
   }
 }
 

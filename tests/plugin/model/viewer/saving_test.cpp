@@ -13,7 +13,6 @@
 #include "plugin/foundation/cos/smart_page.h"
 #include "plugin/model/document/document.h"
 #include "tests/plugin/model/viewer/certified.h"
-#include "tests/support/small_pdf.h"
 
 namespace {
 
@@ -63,27 +62,6 @@ TEST(Saving, LendsTheFilesOwnPathWhileRevisionsAreDropped) {
     EXPECT_EQ(writtenTo, "");
   }
   hostQuenView_DocClose(viewer, 1);
-  hostTest_End();
-  std::filesystem::remove(path);
-}
-
-TEST(Saving, WritesNothingAnewThatHoldsASignature) {
-  constexpr u8 kSaveWhole = 1;
-  static u8 flags;
-  ASSERT_TRUE(hostTest_Start({""}));
-  hostTest_Replace(
-      hostPDModel_DocSaveWithParams, +[](_t_PDDoc*, _t_PDDocSaveParams* params) { flags = params->flags; });
-  const std::string path = testing::TempDir() + "held.pdf";
-  for (const std::string key : {"Other", "DocMDP", "UR", "UR3"}) {
-    const std::string objects[] = {"<</Type/Catalog/Pages 2 0 R/Perms<</" + key + " 4 0 R>>>>",
-                                   "<</Type/Pages/Kids[3 0 R]/Count 1>>",
-                                   "<</Type/Page/Parent 2 0 R/MediaBox[0 0 9 9]>>", "<</Type/Sig>>"};
-    writePdf(path, "1.7", objects);
-    _t_QVDoc* const viewer = hostTest_OpenDoc(path.c_str());
-    hostPDModel_DocSave(hostQuenView_DocGetPDDoc(viewer), 1, nullptr, nullptr, nullptr, nullptr);
-    EXPECT_EQ((flags & kSaveWhole) != 0, key == "Other") << key;
-    hostQuenView_DocClose(viewer, 1);
-  }
   hostTest_End();
   std::filesystem::remove(path);
 }

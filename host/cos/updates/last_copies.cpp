@@ -1,4 +1,4 @@
-#include "host/cos/updates/repaired_view.h"
+#include "host/cos/updates/last_copies.h"
 
 #include <algorithm>
 #include <span>
@@ -34,8 +34,8 @@ bool isAnnotationOrForm(StoredObjects& objects, const Entry& entry) {
   return object && (object->isDrawing || objects.values().value(objects.valueOf(*object), "Rect"));
 }
 
-// Some readers prefer the copy in an object stream, and of those the one whose stream has the highest number;
-// others prefer what stands in the file itself, or the first generation.
+// MuPDF prefers the copy in an object stream, and of those the one whose stream has the highest number.
+// poppler and pdf.js prefer what stands in the file itself, and pdf.js the first generation.
 void checkCopies(StoredObjects& objects, const History& history) {
   const Entry* newer = nullptr;
   for (const Entry& entry : history.later) {
@@ -57,7 +57,7 @@ u32 catalogOf(StoredObjects& objects, const Section& section) {
 
 }  // namespace
 
-void checkRepairedView(StoredObjects& objects, size_t signedSection) {
+void checkLastCopies(StoredObjects& objects, size_t signedSection) {
   const CrossReferences& references = objects.references();
   const i32 signedAge = references.ageOf(signedSection);
   eachHistory(references.entries(), signedAge, [&](const History& history) {

@@ -8,6 +8,6 @@ namespace host::cos {
 
 // Raises 0x40000001 when they find another copy of an object that was written since this section, or another
 // catalog.
-void checkRepairedView(StoredObjects& objects, size_t signedSection);
+void checkLastCopies(StoredObjects& objects, size_t signedSection);
 
 }  // namespace host::cos

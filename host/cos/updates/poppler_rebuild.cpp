@@ -1,4 +1,4 @@
-#include "host/cos/updates/rebuilt_view.h"
+#include "host/cos/updates/poppler_rebuild.h"
 
 #include <algorithm>
 
@@ -24,7 +24,7 @@ i64 sizeOf(StoredObjects& objects, const Section& section, i32 age) {
 
 }  // namespace
 
-bool isRebuiltByReaders(StoredObjects& objects, const Reach& reach, size_t section) {
+bool isRebuiltByPoppler(StoredObjects& objects, const Reach& reach, size_t section) {
   const CrossReferences& references = objects.references();
   if (references.sections()[section].isStream) return false;
   const auto isDisputed = [&](const Reach::Found& found) { return references.isDisputed(*found.entry); };
@@ -44,14 +44,14 @@ bool isRebuiltByReaders(StoredObjects& objects, const Reach& reach, size_t secti
   return listed < size;
 }
 
-RebuiltView::RebuiltView(StoredObjects& objects, i64 end) : objects_(objects) {
+PopplerRebuild::PopplerRebuild(StoredObjects& objects, i64 end) : objects_(objects) {
   eachRebuildMark(objects.file(), 0, end, [&](const RebuildMark& mark) {
     if (mark.kind == RebuildMark::Kind::kTrailer) lastTrailer_ = mark.start;
     if (mark.kind == RebuildMark::Kind::kObject) noteHead(mark);
   });
 }
 
-void RebuiltView::noteHead(const RebuildMark& mark) {
+void PopplerRebuild::noteHead(const RebuildMark& mark) {
   isUnclear_ |= mark.number < 0 || mark.generation < 0;
   const bool isFirst = objects_.beginsLine(mark.start),
              followsEnd = objects_.textBefore(mark.start).ends_with("endobj");
@@ -65,7 +65,7 @@ void RebuiltView::noteHead(const RebuildMark& mark) {
     for (i64 power = 10; power <= mark.number; power *= 10) note(mark.number % power);
 }
 
-void RebuiltView::requireFound(const Reach::Found& found, i64 signedEnd) {
+void PopplerRebuild::requireFound(const Reach::Found& found, i64 signedEnd) {
   const StoredObject& object = *found.object;
   const auto head = heads_.find(object.number);
   require(head != heads_.end() && head->second.start == object.start &&
@@ -80,12 +80,12 @@ void RebuiltView::requireFound(const Reach::Found& found, i64 signedEnd) {
   clearEnds_.insert(object.start);
 }
 
-void RebuiltView::requireSame(const Reach& reach, i32 signedAge, i64 signedEnd) {
+void PopplerRebuild::requireSame(const Reach& reach, i32 signedAge, i64 signedEnd) {
   require(!isUnclear_ && lastTrailer_ > 0 && isLineEnd(objects_.bytesAt(lastTrailer_ - 1, 1)[0]),
           kOtherObjects);
   for (const Reach::Found& found : reach.objects) {
     if (objects_.references().isDisputed(*found.entry)) {
-      // Old readers do without it, and have nothing else in its place.
+      // Whoever goes by the table does without it, and has nothing else in its place.
       require(found.object->type == StoredObject::Type::kContainer || !heads_.contains(found.entry->number),
               kOtherObjects);
     } else {

@@ -11,12 +11,12 @@ namespace host::cos {
 
 // Whether it does that with the file as it was when this section was the newest. A long text makes it look up
 // all numbers below /Size.
-bool isRebuiltByReaders(StoredObjects& objects, const Reach& reach, size_t section);
+bool isRebuiltByPoppler(StoredObjects& objects, const Reach& reach, size_t section);
 
-class RebuiltView {
+class PopplerRebuild {
  public:
   // Of the file up to there.
-  RebuiltView(StoredObjects& objects, i64 end);
+  PopplerRebuild(StoredObjects& objects, i64 end);
 
   // Raises 0x40000001 unless it finds just what the cross-references lead to. The signed revision has this
   // age, and ends there.
