@@ -1,14 +1,43 @@
 #include "host/core/work.h"
 
+#include <sys/time.h>
+
+#include <algorithm>
+
 #include "host/api/error.h"
 
 namespace host {
+namespace {
+
+// So many bytes are read, unpacked or copied meanwhile.
+constexpr i64 kInMicrosecond = 32;
+// Usual pages take less. They are free, so that long documents can be drawn.
+constexpr i64 kUsualMicroseconds = 20'000;
+static_assert(CLOCKS_PER_SEC == 1'000'000);
+
+void endProgramAfter(i64 microseconds) {
+  constexpr i64 kSecond = 1'000'000;
+  const itimerval timer{.it_interval = {}, .it_value = {microseconds / kSecond, microseconds % kSecond}};
+  setitimer(ITIMER_PROF, &timer, nullptr);
+}
+
+}  // namespace
 
 constinit WorkBudget work;
 
 void WorkBudget::refuse() {
   left_ = -1;
   throw HostError{kErrFailed, "it takes too much work to read"};
+}
+
+TimedWork::TimedWork() : begin_(std::clock()) {
+  work.spend(kInMicrosecond);
+  endProgramAfter(work.left_ / kInMicrosecond + kUsualMicroseconds);
+}
+
+TimedWork::~TimedWork() {
+  endProgramAfter(0);
+  work.left_ -= kInMicrosecond * std::max<i64>(std::clock() - begin_ - kUsualMicroseconds, 0);
 }
 
 }  // namespace host

@@ -3,6 +3,8 @@
 // unpacks or copies something pays before, out of one budget for all documents.
 #pragma once
 
+#include <ctime>
+
 #include "host/api/types.h"
 
 namespace host {
@@ -29,11 +31,25 @@ class WorkBudget {
   bool isSpent() const { return left_ < 0; }
 
  private:
+  friend class TimedWork;
   static constexpr i64 kForAnyFile = i64{1} << 29, kForEachByte = 512;
 
   i64 left_ = kForAnyFile;
 };
 
 extern WorkBudget work;
+
+// What a library does that nobody can ask to pay before: it costs the time that it computes, but for the
+// first moment. Where that is more than is left, SIGPROF ends the program, since nothing else stops the
+// library. One at a time.
+class TimedWork {
+ public:
+  TimedWork();
+  ~TimedWork();
+  TimedWork(const TimedWork&) = delete;
+
+ private:
+  const std::clock_t begin_;
+};
 
 }  // namespace host

@@ -122,7 +122,15 @@ bool ObjectStore::isName(Slot slot, std::string_view text) {
 
 void ObjectStore::read(Slot slot) {
   objects_[slot].isRead = true;  // first, so that an object that needs itself finds null
-  if (source_) source_->read(*this, slot);
+  if (!source_) return;
+  try {
+    source_->read(*this, slot);
+  } catch (...) {
+    // It isn't null: whoever asks for it next must hear of the error, too.
+    objects_[slot].value = {};
+    objects_[slot].isRead = false;
+    throw;
+  }
 }
 
 void ObjectStore::clear() {

@@ -2,7 +2,7 @@
 // plug-in's dialog as a person would.
 #include <unistd.h>
 
-#include <csignal>
+#include <tuple>
 
 #include "host/api/pdmodel.h"
 #include "host/api/verane.h"
@@ -13,6 +13,7 @@
 #include "host/program/commands.h"
 #include "host/program/documents.h"
 #include "host/program/output_file.h"
+#include "host/program/signals.h"
 #include "host/program/terminal.h"
 #include "host/values/encodings.h"
 #include "host/viewer/comparison.h"
@@ -48,26 +49,27 @@ std::optional<i32> entryOfSignature(const Document& document, const std::string&
 
 // --- the dialog ---
 
-volatile std::sig_atomic_t isInterrupted = 0;
-
 // One line of the terminal, which is empty again in the end. Nothing anywhere else.
 class ProgressLine {
  public:
-  ~ProgressLine() { write(""); }
+  ProgressLine() {
+    if (isatty(STDERR_FILENO)) m_clearing.emplace(clear);
+  }
+  ~ProgressLine() {
+    if (m_clearing) clear();
+  }
 
   void follow(const Element& bar, const Element& status) {
-    if (!m_isTerminal) return;
-    write(std::to_string(bar.maximum > 0 ? i64{100} * bar.value / bar.maximum : 0) + "% " +
-          host::encode(status.text, host::Encoding::Utf8));
+    if (!m_clearing) return;
+    const std::string line = std::to_string(bar.maximum > 0 ? i64{100} * bar.value / bar.maximum : 0) + "% " +
+                             host::encode(status.text, host::Encoding::Utf8);
+    if (line != m_shown) std::fprintf(stderr, "\r\033[K%s", (m_shown = line).c_str());
   }
 
  private:
-  void write(const std::string& line) {
-    if (line == m_shown) return;
-    std::fprintf(stderr, "\r\033[K%s", (m_shown = line).c_str());
-  }
+  static void clear() { std::ignore = write(STDERR_FILENO, "\r\033[K", 4); }
 
-  const bool m_isTerminal = isatty(STDERR_FILENO);
+  std::optional<UndoAtSignal> m_clearing;
   std::string m_shown;
 };
 
@@ -94,12 +96,7 @@ void waitForTheEnd(IKDMDialog dialog) {
   Element& items = *behind<Dialog>(dialog).top;
   if (items.findItem(kKDMOK)->isEnabled) return;  // nothing has begun, and so nothing would end
   const Element &bar = *items.findItem("pbar"_item), &status = *items.findItem("stat"_item);
-  for (ProgressLine progress; !hasEnded(dialog) && !isInterrupted; progress.follow(bar, status))
-    host::passIdleTime();
-}
-
-void stopIfInterrupted() {
-  if (isInterrupted) throw Failure{"Cancelled. There is no report."};
+  for (ProgressLine progress; !hasEnded(dialog); progress.follow(bar, status)) host::passIdleTime();
 }
 
 // Whether there were any.
@@ -119,7 +116,6 @@ host::ComparisonResult runDialog(const Choices& choices) {
   host::passIdleTime();
 
   const bool hadTrouble = printAlerts();
-  stopIfInterrupted();
   if (hadTrouble || !host::lastComparison()) throw Failure{"The files weren't compared. There is no report."};
   return *host::lastComparison();
 }
@@ -128,7 +124,6 @@ host::ComparisonResult runDialog(const Choices& choices) {
 
 int compare(const ComparingRequest& request) {
   const InputFile fileA(request.a), fileB(request.b);
-  std::signal(SIGINT, [](int) { isInterrupted = 1; });
   OutputFile report(request.report, {request.a, request.b}, request.mayReplace);
 
   const Session session(Session::kWithUserInterface);
@@ -144,7 +139,6 @@ int compare(const ComparingRequest& request) {
     const host::OwnedPath path(host::newPath(report.unfinishedPath()));
     hostPDModel_DocSave(result.document, !request.isConsolidated, path.get(), nullptr, nullptr, nullptr);
   });
-  stopIfInterrupted();
   for (const std::string& line : result.lines)
     printLine(stdout, line.substr(std::min(line.find_first_not_of(' '), line.size())));
   if (result.isSame && request.byText)

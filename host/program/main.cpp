@@ -1,5 +1,6 @@
 // The program: signs PDF files, verifies their signatures, compares them, and runs scripts on them.
 #include <exception>
+#include <new>
 
 #include "host/program/commands.h"
 #include "host/program/failure.h"
@@ -21,14 +22,15 @@ int run(const ScriptRequest& request) { return runScript(request); }
 }  // namespace
 
 int main(int count, char** words) {
+  // After comparing, 1 says that the files differ.
+  const int failed = count > 1 && std::string_view(words[1]) == "compare" ? 2 : 1;
   const auto fail = [&](const std::string& why) {
     printLine(stderr, "verane: " + (host::work.isSpent() ? kTooMuchWork : why));
-    // After comparing, 1 says that the files differ.
-    return count > 1 && std::string_view(words[1]) == "compare" ? 2 : 1;
+    return failed;
   };
   try {
     fillClosedStreams();
-    tidyUpAtSignals();
+    tidyUpAtSignals(failed);
     const int status = std::visit([](const auto& request) { return run(request); },
                                   readCommandLine({words + 1, words + count}));
     requireAllRead();
@@ -40,6 +42,8 @@ int main(int count, char** words) {
     return fail(wordsOf(error));
   } catch (const host::script::ScriptException&) {
     return fail("The answer of a script member can't be read.");
+  } catch (const std::bad_alloc&) {
+    return fail("There is not enough memory.");
   } catch (const std::exception& error) {
     return fail(error.what());
   }

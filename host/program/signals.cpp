@@ -1,34 +1,67 @@
 #include "host/program/signals.h"
 
+#include <unistd.h>
+
 #include <atomic>
 #include <csignal>
+#include <cstddef>
+#include <string_view>
+#include <tuple>
 
 #include "host/core/leftovers.h"
+#include "host/program/failure.h"
 
 namespace {
 
 std::atomic<void (*)()> undoing = nullptr;
+int failedStatus = 1;
+
+void tidyUp() {
+  if (const auto undo = undoing.load()) undo();
+  host::removeTemporaryFiles();
+}
 
 // By the signal itself in the end, so that a shell knows to stop its loop too.
 void tidyUpAndEnd(int signal) {
-  if (const auto undo = undoing.load()) undo();
-  host::removeTemporaryFiles();
+  tidyUp();
   std::signal(signal, SIG_DFL);
   std::raise(signal);
 }
 
+void say(std::string_view text) { std::ignore = write(STDERR_FILENO, text.data(), text.size()); }
+
+// The libraries between here and the file know no other way to fail: without memory they crash.
+void tidyUpAndFail(int signal) {
+  tidyUp();
+  say("verane: ");
+  say(signal == SIGPROF || signal == SIGXCPU ? kTooMuchWork : "It failed, perhaps for want of memory.");
+  say("\n");
+  _exit(failedStatus);
+}
+
+void handle(int signal, void (*handler)(int)) {
+  struct sigaction before {};
+  sigaction(signal, nullptr, &before);
+  // What nohup or a shell has us ignore stays ignored, and a debugging tool keeps what it handles.
+  if (before.sa_handler != SIG_DFL) return;
+  struct sigaction tidying {};
+  tidying.sa_handler = handler;
+  tidying.sa_flags = SA_ONSTACK;
+  sigfillset(&tidying.sa_mask);
+  sigaction(signal, &tidying, nullptr);
+}
+
 }  // namespace
 
-void tidyUpAtSignals() {
-  struct sigaction tidying {};
-  tidying.sa_handler = tidyUpAndEnd;
-  sigfillset(&tidying.sa_mask);
-  for (const int signal : {SIGHUP, SIGINT, SIGQUIT, SIGTERM}) {
-    struct sigaction before {};
-    sigaction(signal, nullptr, &before);
-    // What nohup or a shell has us ignore stays ignored.
-    if (before.sa_handler != SIG_IGN) sigaction(signal, &tidying, nullptr);
-  }
+void tidyUpAtSignals(int failed) {
+  failedStatus = failed;
+  // A crash may be that of a full stack.
+  alignas(std::max_align_t) static char stack[1 << 16];
+  const stack_t other{.ss_sp = stack, .ss_flags = 0, .ss_size = sizeof stack};
+  sigaltstack(&other, nullptr);
+  for (const int signal : {SIGHUP, SIGINT, SIGQUIT, SIGTERM}) handle(signal, tidyUpAndEnd);
+  for (const int signal : {SIGABRT, SIGBUS, SIGFPE, SIGILL, SIGSEGV, SIGPROF, SIGXCPU})
+    handle(signal, tidyUpAndFail);
   for (const int signal : {SIGPIPE, SIGXFSZ}) std::signal(signal, SIG_IGN);
 }
 

@@ -1,4 +1,6 @@
 // People compare two files, or one with what it was when it was signed.
+#include <csignal>
+
 #include "tests/program/fixture.h"
 #include "tests/support/document_text.h"
 #include "tests/support/misplaced_entry.h"
@@ -166,14 +168,26 @@ TEST_F(CompareCommand, EndsWithStatusTwoAfterAnyTrouble) {
 }
 
 // `script` lends it a terminal, where Ctrl-C is typed once the progress is seen.
-TEST_F(CompareCommand, ShowsItsProgressAndIsCancelledByControlC) {
+TEST_F(CompareCommand, ShowsItsProgressAndIsEndedByControlC) {
   writePages("a.pdf", std::vector<PageText>(3000, {"0 0 9 9 re f", "/MediaBox[0 0 2000 2000]"}));
   writePages("b.pdf", std::vector<PageText>(3000, {"0 0 8 9 re f", "/MediaBox[0 0 2000 2000]"}));
   const Result result = shell(
       "(timeout 60 sh -c 'until grep -qs % seen.txt; do sleep 0.1; done'; printf '\\003') |"
       " script -qefc 'exec " +
       command_ + "a.pdf b.pdf r.pdf' seen.txt");
-  EXPECT_EQ(result.status, 2);
-  EXPECT_TRUE(contains(result.output, "% ") && contains(result.output, "Cancelled")) << result.output;
-  EXPECT_FALSE(contains(shell("ls -A").output, "r.pdf"));
+  EXPECT_EQ(result.status, 128 + SIGINT);
+  EXPECT_TRUE(contains(result.output, "% ")) << result.output;
+  const std::string left = shell("ls -A").output;
+  EXPECT_FALSE(contains(left, "r.pdf") || contains(left, "temporary-")) << left;
+}
+
+// In the background a shell has it ignore Ctrl-C.
+TEST_F(CompareCommand, EndsInTheMiddleOfADrawing) {
+  write(file("endless.pdf"), pdfOf(endlessDrawing()));
+  const std::string endless = command_ + "endless.pdf b.pdf r.pdf";
+  expectTrouble("ulimit -St 1 && " + endless, "too much work");
+  expectTrouble(endless +
+                    " & until ls | grep -q temporary-; do sleep 0.05; done;"
+                    " grep -q 'SigIgn.*[2367abef]$' /proc/$!/status && kill -ABRT $! || kill $!; wait $!",
+                "want of memory");
 }

@@ -42,6 +42,20 @@ inline std::string pdfOf(const DocumentText& text) {
   return pdfOf("1.6", objects);
 }
 
+// Forms that draw each other, each twenty times the next: nobody would live to see the page.
+inline DocumentText endlessDrawing() {
+  constexpr int kFirst = 4, kLast = 11;
+  DocumentText text{{"/4 Do"}, {}, "/XObject<<"};
+  for (int i = kFirst; i <= kLast; ++i) {
+    std::string content;
+    for (int j = 0; j < 20; ++j) content += "/" + std::to_string(i + 1) + " Do ";
+    text.objects.push_back(streamObject(content, "/Subtype/Form/BBox[0 0 99 99]/Resources 3 0 R"));
+    text.resources += "/" + std::to_string(i) + " " + std::to_string(i) + " 0 R";
+  }
+  text.resources += ">>";
+  return text;
+}
+
 // Each below the one before; the first stands on y = 266. A line that begins with "*" is set in Times.
 inline std::string linesOfText(const std::vector<std::string>& lines) {
   std::string content = "BT 14 TL 20 280 Td\n";

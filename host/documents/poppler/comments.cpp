@@ -108,6 +108,7 @@ Annot* findAnnotation(Page& page, CosObj annots, CosObj annot) {
 
 CosObj Drawing::comment(CosObj dict, CosObj annot) {
   Library& library = this->library();
+  const TimedWork timed;
   Page& page = *library.page(dict);
   Annot* const found = findAnnotation(page, entryOf(dict, "Annots"_name), annot);
   if (!found) return {};

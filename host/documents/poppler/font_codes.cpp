@@ -8,6 +8,7 @@
 
 #include "host/api/support.h"
 #include "host/core/streams.h"
+#include "host/core/work.h"
 #include "host/documents/names.h"
 #include "host/documents/objects.h"
 #include "host/documents/poppler/faults.h"
@@ -88,6 +89,7 @@ class LibraryFontCodes : public FontCodes {
     auto codes = std::make_unique<LibraryFontCodes>();
     FontCopier copier;
     const Object dict = copier.copy(font);
+    const TimedWork timed;
     codes->font_ = GfxFont::makeFont(nullptr, "F", Ref{1, 0}, dict.getDict());
     return codes->font_ && codes->font_->isOk() ? std::move(codes) : nullptr;
   }

@@ -5,6 +5,7 @@
 
 #include "host/api/coretool.h"
 #include "host/core/files.h"
+#include "host/core/work.h"
 #include "host/cos/document.h"
 #include "host/cos/misplaced_objects.h"
 #include "host/documents/document.h"
@@ -26,6 +27,7 @@ Page* Drawing::Library::page(CosObj dict) {
 
 void Drawing::Library::showContents(Page& page, OutputDev& out, double dpi, const PDFRectangle& area,
                                     const PDFRectangle& clip) {
+  const TimedWork timed;
   Gfx gfx(document.get(), &out, page.getNum(), page.getResourceDict(), dpi, dpi, &area, &clip, 0);
   showContents(page, gfx);
 }
@@ -109,6 +111,7 @@ Drawing::~Drawing() = default;
 Drawing::Library& Drawing::library() {
   if (library_ && readAt_ == document_.changes) return *library_;
   library_.reset();
+  const TimedWork timed;
   auto library = std::make_unique<Library>();
   const std::string& password = document_.handle->password;
   _t_QSFileRec* file = cos::file(document_.cos);

@@ -12,6 +12,7 @@
 #include <cmath>
 #include <unordered_map>
 
+#include "host/core/work.h"
 #include "host/documents/pages.h"
 #include "host/documents/poppler/coordinates.h"
 #include "host/documents/poppler/library.h"
@@ -218,6 +219,7 @@ bool Drawing::draw(CosObj dict, const _t_QSFixedRect& area, i32 dpi, u16* pixels
   const PDFRectangle box(left, top - height * pixel, left + width * pixel, top);
   const PDFRectangle media = toRectangle(mediaBoxOf(dict));
   {
+    const TimedWork timed;
     Gfx gfx(library.document.get(), &out, page->getNum(), page->getResourceDict(), dpi, dpi, &box, &media, 0);
     Library::showContents(*page, gfx);
     showAnnotations(*page, gfx);

@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr u32 kHidden = 0x2;
+constexpr u32 kHidden = 0x2, kPrint = 0x4, kNoView = 0x20, kToggleNoView = 0x100;
 // Invisible, hidden, print, no zoom, no rotate, no view, toggle. The others only say who may change it.
 constexpr u32 kFlagsOfLook = 0x13F;
 // Read-only, required, no export.
@@ -59,15 +59,25 @@ bool isUnseenLink(CCosDict annotation) {
   return isNumber && hostCos_DoubleValue(width) == 0;
 }
 
-std::vector<CCosDict> visibleAnnotations(_t_PDPage* page) {
-  std::vector<CCosDict> visible;
-  for (i32 i = 0, count = hostPDModel_PageGetAnnotCount(page); i < count; ++i) {
-    const CosObj annotation = hostPDModel_PageGetAnnot(page, i);
-    if (annotation == CosObj() || hostPDModel_AnnotGetFlags(annotation) & kHidden) continue;
-    if (hostPDModel_AnnotGetSubtype(annotation) != Popup_K && !isUnseenLink(annotation))
-      visible.push_back(annotation);
-  }
-  return visible;
+// Neither on the screen nor on paper.
+bool isHidden(CCosDict annotation) {
+  const u32 flags = hostPDModel_AnnotGetFlags(annotation);
+  return flags & kHidden || (flags & (kPrint | kNoView | kToggleNoView)) == kNoView;
+}
+
+bool hasNoArea(CCosDict annotation) {
+  _t_QSFixedRect rect;
+  hostPDModel_AnnotGetRect(annotation, &rect);
+  return rect.left == rect.right && rect.top == rect.bottom;
+}
+
+bool hasEmptyAppearance(CCosDict annotation) {
+  const CCosDict appearances = annotation.get(AP_K);
+  const CCosStream normal = appearances.getType() == kCosDict ? appearances.get(N_K) : CCosObj();
+  if (normal.getType() != kCosStream) return false;
+  const CQSStm drawn = normal.openStream(CCosStream::kDecodedWholly);
+  char first;
+  return drawn && drawn.read(&first, 1, 1) == 0;
 }
 
 }  // namespace
@@ -111,9 +121,9 @@ void PageLooks::describeAnnotation(std::string& to, CCosDict annotation) {
 std::vector<PageLooks::Annotation> PageLooks::ofUndrawnAnnotations(_t_PDPage* page) {
   std::vector<Annotation> undrawn;
   for (const CCosDict annotation : visibleAnnotations(page)) {
+    if (!isDrawnByViewers(annotation)) continue;
     _t_QSFixedRect rect;
     hostPDModel_AnnotGetRect(annotation, &rect);
-    if (!isDrawnByViewers(annotation) || (rect.left == rect.right && rect.top == rect.bottom)) continue;
     const auto look = [&]() -> Look {
       std::string text;
       describeAnnotation(text, annotation);
@@ -124,9 +134,25 @@ std::vector<PageLooks::Annotation> PageLooks::ofUndrawnAnnotations(_t_PDPage* pa
   return undrawn;
 }
 
+std::vector<CCosDict> PageLooks::visibleAnnotations(_t_PDPage* page) const {
+  std::vector<CCosDict> visible;
+  for (i32 i = 0, count = hostPDModel_PageGetAnnotCount(page); i < count; ++i) {
+    const CosObj annotation = hostPDModel_PageGetAnnot(page, i);
+    if (annotation != CosObj() && !showsNothing(annotation)) visible.push_back(annotation);
+  }
+  return visible;
+}
+
+bool PageLooks::showsNothing(CCosDict annotation) const {
+  const Atom subtype = hostPDModel_AnnotGetSubtype(annotation);
+  if (isHidden(annotation) || subtype == Popup_K || isUnseenLink(annotation)) return true;
+  // The icon of a note has a size of its own, and a line its own ends.
+  if (isDrawnByViewers(annotation)) return subtype == Widget_K && hasNoArea(annotation);
+  return hasNoArea(annotation) || hasEmptyAppearance(annotation);
+}
+
 // So is what they only print, and every field of a form that says its appearances are out of date.
 bool PageLooks::isDrawnByViewers(CCosDict annotation) const {
-  constexpr u32 kPrint = 0x4, kNoView = 0x20;
   if (const u32 flags = hostPDModel_AnnotGetFlags(annotation); flags & kNoView) return flags & kPrint;
   if (!hasAppearance(annotation)) return true;
   const CCosDict form = catalog().get(QuenForm_K);

@@ -28,6 +28,8 @@ class PageLooks {
  private:
   Sha256 digestOf(_t_PDPage* page);
   void describeAnnotation(std::string& to, CCosDict annotation);
+  std::vector<CCosDict> visibleAnnotations(_t_PDPage* page) const;
+  bool showsNothing(CCosDict annotation) const;
   bool isDrawnByViewers(CCosDict annotation) const;
   CCosDict catalog() const;
 

@@ -10,6 +10,26 @@
 #include "host/cos/rebuild_marks.h"
 #include "tests/host/forms/documents.h"
 
+TEST(Work, LeavesNoObjectHalfReadWhereverItFails) {
+  std::vector<std::string> objects = kOnePage;
+  objects.push_back("<</Length 3>>stream\nabc\nendstream");
+  int failures = 0;
+  for (bool hasFailed = true; hasFailed; failures += hasFailed) {
+    const TestDocument document(objects);
+    const auto length = [&] { return hostCos_StreamLength(document.object(4)); };
+    host::work = {};
+    host::work.spend((i64{1} << 29) - 8 * failures);
+    try {
+      length();
+      hasFailed = false;
+    } catch (const HostError&) {
+    }
+    host::work = {};
+    ASSERT_EQ(length(), 3) << failures;
+  }
+  EXPECT_GT(failures, 9);
+}
+
 TEST(Work, CostsWhatItTakes) {
   constexpr int kKeys = 1 << 16, kSearches = 1 << 13, kLetters = 1 << 17;
   std::string entries;

@@ -53,6 +53,14 @@ DocumentText inLostFont(const std::string& subtype, const std::string& operators
           "/XObject<</Form 4 0 R>>"};
 }
 
+// On a page that can't be drawn in full, and so is compared as it is stored. Object 6 is an empty form.
+DocumentText besideLostLetters(const std::string& annotation) {
+  DocumentText text = inLostFont("TrueType", "(A)Tj");
+  text.objects.push_back(streamObject("", "/Subtype/Form/BBox[0 0 9 9]"));
+  text.pages[0].entries = "/Annots[" + annotation + "]";
+  return text;
+}
+
 // On a page with 60,000 letters and blanks that are less than three points wide.
 DocumentText belowSmallPrint(const std::string& words) {
   std::string content = "BT /F1 1 Tf 4 TL 20 290 Td\n";
@@ -119,6 +127,10 @@ TEST_F(Sameness, IsDeniedToPagesThatLookDifferent) {
        withPicture("two", "/Filter/FlateDecode")},
       {"missing letters, drawn as boxes", inLostFont("TrueType", "(A)Tj"), inLostFont("TrueType", "(B)Tj")},
       {"missing letters, not drawn", inLostFont("Type1", "(A)Tj"), inLostFont("Type1", "(B)Tj")},
+      {"a note whose icon needs no area", besideLostLetters(""),
+       besideLostLetters("<</Subtype/Text/Rect[99 99 99 99]>>")},
+      {"a field that viewers draw", besideLostLetters(""),
+       besideLostLetters("<</Subtype/Widget/FT/Tx/V(100)/Rect[9 9 99 99]>>")},
       {"letters too large to be drawn",
        {{"BT /F1 1500 Tf -200 0 Td (E)Tj ET"}},
        {{"BT /F1 1500 Tf -200 0 Td (F)Tj ET"}}},
@@ -245,6 +257,12 @@ TEST_F(Sameness, HoldsForPagesThatAreOnlyWrittenDifferently) {
        withAnnotation("/Subtype/Link/Rect[9 9 99 98.99999]")},
       {"missing letters that are invisible", inLostFont("TrueType", "3 Tr (A)Tj"),
        inLostFont("TrueType", "3 Tr (B)Tj")},
+      {"an invisible signature", besideLostLetters(""),
+       besideLostLetters("<</Subtype/Widget/FT/Sig/F 132/Rect[0 0 0 0]>>")},
+      {"a stamp that draws nothing", besideLostLetters(""),
+       besideLostLetters("<</Subtype/Stamp/F 4/Rect[9 9 99 99]/AP<</N 6 0 R>>>>")},
+      {"a note for neither screen nor paper", besideLostLetters(""),
+       besideLostLetters("<</Subtype/Text/F 32/Rect[9 9 99 99]>>")},
       {"too deep to know without drawing", withForms(300, kBox), withForms(300, kBox)},
   };
   for (const auto& [name, older, newer] : pairs) {
