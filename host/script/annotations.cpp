@@ -320,8 +320,9 @@ class Builder {
   CosObj annotation_;
 };
 
-Value annotationObject(i32 page, const std::string& name) {
-  const ObjectRef object = newClassObject("Annot");
+Value annotationObject(i32 page, const std::string& name, CosObj annotation) {
+  const bool isLink = hostPDModel_AnnotGetSubtype(annotation) == "Link"_name;
+  const ObjectRef object = newClassObject("Annot", {{"IsLink", reinterpret_cast<void*>(isLink)}});
   setProperty(object.get(), "page", Value::ofNumber(page));
   setProperty(object.get(), "name", Value::ofString(name));
   return Value::ofObject(object);
@@ -359,14 +360,15 @@ Value newAnnotation(_t_PDDoc* document, _s_JVObjectRec* properties) {
   const CosObj annotation = builder.annotation();
   addAnnot(page.get(), -2, annotation);
   if (!host::isNull(popup)) addAnnot(page.get(), -2, popup);
-  return annotationObject(index, nameOfAnnotation(annotation));
+  return annotationObject(index, nameOfAnnotation(annotation), annotation);
 }
 
 Value findAnnotation(_t_PDDoc* document, i32 index, const std::string& name) {
   const OwnedPage page(hostPDModel_DocAcquirePage(document, index));
   for (i32 i = 0; i < hostPDModel_PageGetAnnotCount(page.get()); ++i)
-    if (nameOfAnnotation(hostPDModel_PageGetAnnot(page.get(), i)) == name)
-      return annotationObject(index, name);
+    if (const CosObj annotation = hostPDModel_PageGetAnnot(page.get(), i);
+        nameOfAnnotation(annotation) == name)
+      return annotationObject(index, name, annotation);
   return Value::null();
 }
 
