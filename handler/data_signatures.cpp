@@ -19,7 +19,7 @@ std::string signDigest(const Identity& identity, const Digest& digest) {
   return identity.sign(content.finish());
 }
 
-void sign(_t_CosDoc* data, const _t_QSCabinet* info) {
+void sign(_t_CosDoc* data, _t_QSCabinet* info) {
   const Identity identity = Identity::load();
   identity.check();
   Statement statement = readStatement(info);

@@ -1,6 +1,8 @@
 #include "handler/statement.h"
 
+#include <algorithm>
 #include <optional>
+#include <string_view>
 
 #include "handler/host_values.h"
 #include "handler/refusal.h"
@@ -24,6 +26,17 @@ Date dateOf(double milliseconds) {
   constexpr double kYear10000 = 253402300800000;
   if (!(milliseconds >= 0 && milliseconds < kYear10000)) throw Refusal{"The date to sign with is none."};
   return parseDate(pdfDate(static_cast<std::time_t>(milliseconds / 1000)).c_str());
+}
+
+// The certification level is the plug-in's.
+constexpr std::string_view kEntries[] = {"name", "reason", "location", "contactInfo", "date", "mdp"};
+
+// For enumerations: ends them at a name that says nothing here, and notes it.
+template <class Container, class Value>
+HostBool noteStranger(Container, const char* name, Value, void* stranger) {
+  const bool isKnown = std::ranges::find(kEntries, name) != std::end(kEntries);
+  if (!isKnown) *static_cast<std::string*>(stranger) = name;
+  return isKnown;
 }
 
 // The script's object, if there is one, readable while this lives.
@@ -50,6 +63,11 @@ class ScriptInfo {
     _s_JVValRec* const value = get("date");
     return value ? dateOf(hostJV_ValGetDouble(value)) : nullptr;
   }
+  std::string stranger() const {
+    std::string name;
+    if (m_object) hostJV_ObjectEnum(m_object, noteStranger<_s_JVObjectRec*, _s_JVValRec*>, &name);
+    return name;
+  }
 
  private:
   _s_JVValRec* get(const char* name) const {
@@ -67,7 +85,7 @@ class ScriptInfo {
 // What a script gave, as the plug-in hands it on: dates are texts too.
 class CabinetInfo {
  public:
-  explicit CabinetInfo(const _t_QSCabinet* cabinet) : m_cabinet(cabinet) {}
+  explicit CabinetInfo(_t_QSCabinet* cabinet) : m_cabinet(cabinet) {}
 
   std::optional<std::string> text(const char* name) const {
     const _t_QSTextRec* const text = m_cabinet ? hostQSExtra_CabGetText(m_cabinet, name) : nullptr;
@@ -78,13 +96,29 @@ class CabinetInfo {
     const std::optional<std::string> date = text("date");
     return date ? parseDate(date->c_str()) : nullptr;
   }
+  std::string stranger() const {
+    std::string name;
+    if (m_cabinet) hostQSExtra_CabEnum(m_cabinet, noteStranger<_t_QSCabinet*, i16>, &name);
+    return name;
+  }
 
  private:
-  const _t_QSCabinet* m_cabinet;
+  _t_QSCabinet* m_cabinet;
 };
+
+// What is signed can't be said later.
+template <class Info>
+void requireKnownEntries(const Info& info) {
+  const std::string stranger = info.stranger();
+  if (stranger.empty()) return;
+  std::string known;
+  for (const std::string_view entry : kEntries) known.append(known.empty() ? "" : ", ").append(entry);
+  throw Refusal{"oInfo takes no " + stranger + ", only " + known + "."};
+}
 
 template <class Info>
 Statement read(const Info& info) {
+  requireKnownEntries(info);
   const auto text = [&](const char* name, const char* setting) -> std::string {
     if (std::optional<std::string> given = info.text(name)) return *given;
     const char* const words = setting ? hostCore_GetConfiguration(atom(setting)) : nullptr;
@@ -107,4 +141,4 @@ Statement read(const Info& info) {
 }  // namespace
 
 Statement readStatement(_s_JVObjectRec* info) { return read(ScriptInfo(info)); }
-Statement readStatement(const _t_QSCabinet* info) { return read(CabinetInfo(info)); }
+Statement readStatement(_t_QSCabinet* info) { return read(CabinetInfo(info)); }

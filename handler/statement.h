@@ -13,6 +13,6 @@ struct Statement {
 };
 
 // What the script's object or a cabinet gives, either of which may be null, goes before the run's settings.
-// The date is now when it gives none.
+// The date is now when it gives none. Refuses entries that say nothing here.
 Statement readStatement(_s_JVObjectRec* info);
-Statement readStatement(const _t_QSCabinet* info);
+Statement readStatement(_t_QSCabinet* info);

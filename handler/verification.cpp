@@ -174,9 +174,8 @@ bool isUnchangedSince(CosObj object, i64 end) {
     return hostCos_ObjUnchangedSince(object, end, 2);
   } catch (const HostError& error) {
     if (error.code != kErrFailed) throw;
-    throw Verdict{kSigNotValidated,
-                  std::string("What follows it in the file is damaged, or made to mislead") +
-                      (error.detail ? std::string(": ") + error.detail : "") + '.'};
+    throw Verdict{kSigNotValidated, std::string("What follows it in the file can't be judged") +
+                                        (error.detail ? std::string(", since ") + error.detail : "") + '.'};
   }
 }
 

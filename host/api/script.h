@@ -36,7 +36,8 @@ enum ArgType : i32 {
   kArgText = 6,  // _t_QSTextRec*
 };
 
-// One argument of a script member. A table of them ends with {nullptr, kArgEnd, 0, 1}.
+// One argument of a script member. A table of them ends with {nullptr, kArgEnd, 0, 1}; with {nullptr,
+// kArgEnd, 1, 1} when no other name may be given.
 struct ArgSpec {
   const char* name = nullptr;
   i32 type = kArgEnd;

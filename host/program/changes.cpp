@@ -86,6 +86,17 @@ std::string joined(Names names) {
   return text;
 }
 
+// The listing has comments and links alike: as objects, or as labels that end with what it is.
+bool isLink(const Value& annotation) {
+  if (annotation.object) return annotation.object->datum("IsLink");
+  return annotation.string.ends_with(" : Link");
+}
+
+// "1 page changed": a number behind the words would read like a page's own.
+std::string counted(i64 count, const char* thing, const char* done) {
+  return std::to_string(count) + " " + thing + (count == 1 ? " " : "s ") + done;
+}
+
 }  // namespace
 
 i64 signedEndOf(const ObjectRef& field) {
@@ -99,35 +110,41 @@ i64 signedEndOf(const ObjectRef& field) {
 LaterChanges changesSince(const ObjectRef& field, bool isBroken) {
   const ObjectRef listing = call(field, "signatureGetModifications").object;
   LaterChanges changes;
-  const auto say = [&](const char* what, const std::string& which, bool isHarmless = false) {
-    changes.lines.push_back(what + (": " + which));
+  const auto say = [&](const std::string& line, bool isHarmless = false) {
+    changes.lines.push_back(line);
     changes.differsFromSigned |= !isHarmless;
   };
-  const auto sayCount = [&](const char* what, i64 count) {
-    if (count > 0) say(what, std::to_string(count));
+  const auto sayCount = [&](const char* thing, const char* done, i64 count) {
+    if (count > 0) say(counted(count, thing, done));
   };
   const auto sayNames = [&](const char* what, const Names& names, bool isHarmless = false) {
-    if (!names.empty()) say(what, joined(names), isHarmless);
+    if (!names.empty()) say(what + (": " + joined(names)), isHarmless);
+  };
+  const auto sayAnnotations = [&](const char* done, const char* list) {
+    const std::vector<Value> all = elementsOf(listing, list);
+    const i64 links = std::ranges::count_if(all, isLink);
+    sayCount("comment", done, std::ssize(all) - links);
+    sayCount("link", done, links);
   };
   const auto countOf = [&](const char* list) { return std::ssize(elementsOf(listing, list)); };
 
-  sayCount("Pages changed", integerOf(listing, "numPagesModified") + countOf("spawnedPagesModified"));
-  sayCount("Pages added", integerOf(listing, "numPagesCreated") + countOf("spawnedPagesCreated"));
-  sayCount("Pages removed", integerOf(listing, "numPagesDeleted") + countOf("spawnedPagesDeleted"));
+  sayCount("page", "changed", integerOf(listing, "numPagesModified") + countOf("spawnedPagesModified"));
+  sayCount("page", "added", integerOf(listing, "numPagesCreated") + countOf("spawnedPagesCreated"));
+  sayCount("page", "removed", integerOf(listing, "numPagesDeleted") + countOf("spawnedPagesDeleted"));
   const FieldChanges fields = sortFields(listing, signedEndOf(field));
   sayNames("Fields filled in", fields.filledIn, true);
   sayNames("Fields changed", fields.changed);
   sayNames("Fields added", fields.added);
   sayNames("Fields removed", fields.removed);
   sayNames("Signatures added", fields.signatures, true);
-  sayCount("Comments added", countOf("annotsCreated"));
-  sayCount("Comments changed", countOf("annotsModified"));
-  sayCount("Comments removed", countOf("annotsDeleted"));
+  sayAnnotations("added", "annotsCreated");
+  sayAnnotations("changed", "annotsModified");
+  sayAnnotations("removed", "annotsDeleted");
   Names others;
   for (const Value& change : elementsOf(listing, "documentChanges"))
     others.push_back(utf8Of(toString(change)));
   sayNames("Document changes", others);
-  if (changes.lines.empty() && isBroken) say("Document changes", "other");
+  if (changes.lines.empty() && isBroken) say("Document changes: other");
   if (changes.lines.empty()) changes.lines.push_back("Nothing that it shows has changed.");
   return changes;
 }

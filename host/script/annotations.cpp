@@ -5,6 +5,7 @@
 #include <cstdio>
 #include <cstring>
 
+#include "host/api/forms.h"
 #include "host/api/pdmodel.h"
 #include "host/api/support.h"
 #include "host/documents/annotations.h"
@@ -12,6 +13,7 @@
 #include "host/documents/objects.h"
 #include "host/documents/pages.h"
 #include "host/script/context.h"
+#include "host/script/given_values.h"
 #include "host/script/host_objects.h"
 #include "host/script/strings.h"
 #include "host/values/encodings.h"
@@ -19,8 +21,8 @@
 namespace host::script {
 namespace {
 
-constexpr i32 kMostNumbers = 1'000'000;  // in one place or gesture
 constexpr double kNoteSize = 20;
+constexpr char kFourSides[] = "must be four numbers: [left, bottom, right, top]";
 
 enum class Place { Point, Rect, Quads, Gestures };
 struct Kind {
@@ -36,23 +38,23 @@ constexpr Kind kKinds[] = {
     {"Ink", "Ink", Place::Gestures},          {"Stamp", "Stamp", Place::Rect},
 };
 
-[[noreturn]] void refuse(const char* property) { throw ScriptError{kScriptBadArgument, property}; }
+// Whatever else a script gives is a mistake that it should hear of.
+constexpr std::string_view kProperties[] = {
+    // clang-format off
+    "type", "page", "rect", "point", "quads", "gestures",
+    "contents", "title", "strokeColor", "fillColor", "width", "borderEffectStyle", "borderEffectIntensity",
+    "readOnly", "noView", "toggleNoView", "popupRect", "popupOpen",
+    "noteIcon", "textFont", "textSize", "alignment", "APCosObj"
+    // clang-format on
+};
+
+void requireKnownProperties(_s_JVObjectRec* properties) {
+  for (const std::string& name : propertyNames(properties))
+    if (std::ranges::find(kProperties, name) == std::end(kProperties))
+      refuse(name, "is no property of a comment");
+}
 
 QSFixed fixed(double number) { return script::saturated<QSFixed>(std::round(number * 0x10000)); }
-
-// The numbers in an array, those in arrays inside it too, as points and quads are given.
-std::vector<double> numbersIn(const Value& value, int depth = 0) {
-  if (value.type == kJVNumber && std::isfinite(value.number)) return {value.number};
-  std::vector<double> numbers;
-  if (!value.object || depth > 2 || !script::isArray(value.object.get())) return numbers;
-  const i32 length = script::saturated<i32>(toNumber(getProperty(value.object.get(), "length")));
-  for (i32 i = 0; i < std::min(length, kMostNumbers); ++i) {
-    const std::vector<double> inner =
-        numbersIn(getProperty(value.object.get(), Value::ofNumber(i)), depth + 1);
-    numbers.insert(numbers.end(), inner.begin(), inner.end());
-  }
-  return numbers;
-}
 
 _t_QSFixedRect rectAround(std::span<const double> points) {
   _t_QSFixedRect rect{fixed(points[0]), fixed(points[1]), fixed(points[0]), fixed(points[1])};
@@ -63,6 +65,31 @@ _t_QSFixedRect rectAround(std::span<const double> points) {
     rect.top = std::max(rect.top, fixed(points[i + 1]));
   }
   return rect;
+}
+
+struct ColourSpace {
+  std::string_view name;
+  i32 components;
+};
+constexpr ColourSpace kColourSpaces[] = {{"T", 0}, {"G", 1}, {"RGB", 3}, {"CMYK", 4}};
+
+// Of ["G", g], ["RGB", r, g, b], ["CMYK", c, m, y, k] or ["T"], no colour. The name may be left out, as the
+// numbers say which it is.
+std::optional<std::vector<double>> componentsOf(const Value& colour) {
+  if (!colour.object || !isArray(colour.object.get())) return {};
+  const auto at = [&](i32 index) { return getProperty(colour.object.get(), Value::ofNumber(index)); };
+  const i32 length = script::saturated<i32>(toNumber(getProperty(colour.object.get(), "length")));
+  const Value name = at(0);
+  const i32 first = name.isString() ? 1 : 0;
+  const auto space = std::ranges::find(kColourSpaces, length - first, &ColourSpace::components);
+  if (space == std::end(kColourSpaces) || (first && name.string != space->name)) return {};
+  std::vector<double> components;
+  for (i32 i = first; i < length; ++i) {
+    const double component = numberIn(at(i)).value_or(-1);
+    if (!(component >= 0 && component <= 1)) return {};
+    components.push_back(component);
+  }
+  return components;
 }
 
 // Builds the annotation's dictionary from the properties that a script gave.
@@ -84,19 +111,25 @@ class Builder {
     putFlags();
     putText("Contents"_name, "contents");
     putText("T"_name, "title");
-    putColour("C"_name, "strokeColor");
-    putColour("IC"_name, "fillColor");
     putBorder();
     if (const Value icon = get("noteIcon"); icon.isGiven())
       putName(annotation_, "Name"_name, utf8Of(toString(icon)).c_str());
-    if (kind.subtype == std::string_view("FreeText")) putTextAppearance();
-    putAppearance();
+    if (kind.subtype == std::string_view("FreeText")) {
+      putTextAppearance();
+      putColour(annotation_, "C"_name, "fillColor");
+      if (get("strokeColor").isGiven()) drawTextBox();
+    } else {
+      putColour(annotation_, "C"_name, "strokeColor");
+      putColour(annotation_, "IC"_name, "fillColor");
+    }
+    putGivenAppearance();
   }
 
   // The null object unless the annotation has one.
   CosObj buildPopup(CosObj page) {
-    const std::vector<double> corners = numbersIn(get("popupRect"));
-    if (corners.size() != 4) return {};
+    if (!get("popupRect").isGiven()) return {};
+    const std::vector<double> corners = numbers("popupRect");
+    if (corners.size() != 4) refuse("popupRect", kFourSides);
     const CosObj popup = hostCos_NewDict(document_, 1, 8);
     putName(popup, "Type"_name, "Annot");
     putName(popup, "Subtype"_name, "Popup");
@@ -111,6 +144,18 @@ class Builder {
  private:
   Value get(const char* property) const { return getProperty(properties_, property); }
   bool isOn(const char* property) const { return toBoolean(get(property)); }
+  // None for what is no list of numbers.
+  std::vector<double> numbers(const char* property) const {
+    return numbersIn(get(property)).value_or(std::vector<double>());
+  }
+  // Nothing when the script gives none.
+  std::optional<double> size(const char* property) const {
+    const Value value = get(property);
+    if (!value.isGiven()) return {};
+    const std::optional<double> number = numberIn(value);
+    if (!number || *number < 0) refuse(property, "must be a number, 0 or more");
+    return number;
+  }
 
   void putName(CosObj dict, Atom key, const char* name) {
     hostCos_DictPut(dict, key, hostCos_NewName(document_, 0, hostCore_AtomFromString(name)));
@@ -126,32 +171,32 @@ class Builder {
   void putPlace(Place place) {
     std::vector<double> points;
     if (place == Place::Quads) {
-      points = numbersIn(get("quads"));
-      if (points.empty() || points.size() % 8 != 0) refuse("quads");
+      points = numbers("quads");
+      if (points.empty() || points.size() % 8 != 0) refuse("quads", "must have eight numbers for each place");
       hostCos_DictPut(annotation_, "QuadPoints"_name, newNumbers(points));
     } else if (place == Place::Gestures) {
       points = putGestures();
-    } else if (points = numbersIn(get("rect")); points.size() != 4) {
-      points = numbersIn(get("point"));
-      if (points.size() != 2) refuse(place == Place::Point ? "point" : "rect");
+    } else if (points = numbers("rect"); points.size() != 4) {
+      points = numbers("point");
+      if (get("rect").isGiven() || (place == Place::Rect && points.empty())) refuse("rect", kFourSides);
+      if (points.size() != 2) refuse("point", "must be two numbers: [across, up]");
       points.insert(points.end(), {points[0] + kNoteSize, points[1] - kNoteSize});
     }
     hostCos_DictPut(annotation_, "Rect"_name, newRect(document_, rectAround(points)));
   }
 
   std::vector<double> putGestures() {
-    const Value gestures = get("gestures");
-    std::vector<double> points;
-    if (!gestures.object) refuse("gestures");
+    constexpr char kWanted[] = "must be lists of points: [[[across, up], ...], ...]";
+    std::vector<double> points = numbers("gestures");
+    if (points.empty()) refuse("gestures", kWanted);
+    const ObjectRef gestures = get("gestures").object;
+    const i32 count = script::saturated<i32>(toNumber(getProperty(gestures.get(), "length")));
     const CosObj list = hostCos_NewArray(document_, 0, 1);
-    const i32 count = script::saturated<i32>(toNumber(getProperty(gestures.object.get(), "length")));
-    for (i32 i = 0; i < std::min(count, kMostNumbers); ++i) {
-      const std::vector<double> gesture = numbersIn(getProperty(gestures.object.get(), Value::ofNumber(i)));
-      if (gesture.empty() || gesture.size() % 2 != 0) refuse("gestures");
-      hostCos_ArrayPut(list, i, newNumbers(gesture));
-      points.insert(points.end(), gesture.begin(), gesture.end());
+    for (i32 i = 0; i < count; ++i) {
+      const auto gesture = numbersIn(getProperty(gestures.get(), Value::ofNumber(i)));
+      if (!gesture || gesture->empty() || gesture->size() % 2 != 0) refuse("gestures", kWanted);
+      hostCos_ArrayPut(list, i, newNumbers(*gesture));
     }
-    if (points.empty()) refuse("gestures");
     hostCos_DictPut(annotation_, "InkList"_name, list);
     return points;
   }
@@ -182,40 +227,59 @@ class Builder {
     if (text.isGiven()) putString(key, writePdfString(unitsOf(toString(text)), 0, 0));
   }
 
-  // ["G", g], ["RGB", r, g, b], ["CMYK", c, m, y, k] or ["T"], no colour: the numbers say which it is.
-  void putColour(Atom key, const char* property) {
+  void putColour(CosObj dict, Atom key, const char* property) {
     const Value colour = get(property);
-    if (!colour.object || !script::isArray(colour.object.get())) return;
-    const std::vector<double> components = numbersIn(colour);
-    if (components.size() == 2 || components.size() > 4) refuse(property);
-    hostCos_DictPut(annotation_, key, newNumbers(components));
+    if (!colour.isGiven()) return;
+    const std::optional<std::vector<double>> components = componentsOf(colour);
+    if (!components)
+      refuse(property, "must be a colour such as [\"RGB\", 1, 0.5, 0], of numbers from 0 to 1");
+    hostCos_DictPut(dict, key, newNumbers(*components));
   }
 
   void putBorder() {
-    if (const Value width = get("width"); width.isGiven()) {
+    if (const auto width = size("width")) {
       const CosObj style = hostCos_NewDict(document_, 0, 1);
-      hostCos_DictPut(style, "W"_name, hostCos_NewFixed(document_, 0, fixed(toNumber(width))));
+      hostCos_DictPut(style, "W"_name, hostCos_NewFixed(document_, 0, fixed(*width)));
       hostCos_DictPut(annotation_, "BS"_name, style);
     }
+    const auto intensity = size("borderEffectIntensity");
     if (const Value effect = get("borderEffectStyle"); effect.isGiven()) {
       const CosObj border = hostCos_NewDict(document_, 0, 2);
       putName(border, "S"_name, utf8Of(toString(effect)).c_str());
-      if (const Value intensity = get("borderEffectIntensity"); intensity.isGiven())
-        hostCos_DictPut(border, "I"_name, hostCos_NewFixed(document_, 0, fixed(toNumber(intensity))));
+      if (intensity) hostCos_DictPut(border, "I"_name, hostCos_NewFixed(document_, 0, fixed(*intensity)));
       hostCos_DictPut(annotation_, "BE"_name, border);
     }
   }
 
   void putTextAppearance() {
-    const Value font = get("textFont"), size = get("textSize"), alignment = get("alignment");
+    const Value font = get("textFont");
     char number[32] = "";
-    hostQuenSupport_FixedToCString(size.isGiven() ? fixed(toNumber(size)) : 12 * 0x10000, number,
-                                   sizeof number, 4);
+    hostQuenSupport_FixedToCString(fixed(size("textSize").value_or(12)), number, sizeof number, 4);
     putString("DA"_name,
               "0 g " + nameToken(font.isGiven() ? utf8Of(toString(font)) : "Helv") + " " + number + " Tf");
-    if (alignment.isGiven())
-      hostCos_DictPut(annotation_, "Q"_name,
-                      hostCos_NewInteger(document_, 0, script::saturated<i32>(toNumber(alignment))));
+    if (const auto alignment = size("alignment")) {
+      if (*alignment > 2) refuse("alignment", "must be 0 (left), 1 (in the middle) or 2 (right)");
+      hostCos_DictPut(annotation_, "Q"_name, hostCos_NewInteger(document_, 0, static_cast<i32>(*alignment)));
+    }
+  }
+
+  // Viewers give the border the colour of the text, so one in another colour must be drawn, as that of a text
+  // field is. A text that doesn't fit is left to the viewers all the same.
+  void drawTextBox() {
+    constexpr i32 kMultiline = 0x1000;
+    const CosObj colours = hostCos_NewDict(document_, 0, 2);
+    putColour(colours, "BC"_name, "strokeColor");
+    putColour(colours, "BG"_name, "fillColor");
+    hostCos_DictPut(annotation_, "MK"_name, colours);
+    putName(annotation_, "FT"_name, "Tx");
+    hostCos_DictPut(annotation_, "Ff"_name, hostCos_NewInteger(document_, 0, kMultiline));
+    putText("V"_name, "contents");
+    try {
+      putAppearance(hostQuenForm_WidgetDrawValue(annotation_));
+    } catch (const HostError& error) {
+      if (error.code != kErrFailed) throw;
+    }
+    for (const Atom key : {"MK"_name, "FT"_name, "Ff"_name, "V"_name}) hostCos_DictPut(annotation_, key, {});
   }
 
   // As content streams write it, so that no name ends early.
@@ -234,16 +298,20 @@ class Builder {
   }
 
   // Given by native code alone: the class name proves nothing, the datum does.
-  void putAppearance() {
+  void putGivenAppearance() {
     const Value shadow = get("APCosObj");
     if (!shadow.object || context().classOf(shadow.object.get())->name != "CosObjShadow") return;
     CosObj* const* object = static_cast<CosObj* const*>(shadow.object->datum("*"));
     if (!object || !*object || host::isNull(**object)) return;
     CosObj appearance = **object;
-    if (hostCos_ObjGetType(appearance) != kCosStream) refuse("APCosObj");
+    if (hostCos_ObjGetType(appearance) != kCosStream) refuse("APCosObj", "must be a stream");
     if (hostCos_ObjGetDoc(appearance) != document_) appearance = hostCos_ObjCopy(appearance, document_, 1);
+    putAppearance(appearance);
+  }
+
+  void putAppearance(CosObj normal) {
     const CosObj appearances = hostCos_NewDict(document_, 0, 1);
-    hostCos_DictPut(appearances, "N"_name, appearance);
+    hostCos_DictPut(appearances, "N"_name, normal);
     hostCos_DictPut(annotation_, "AP"_name, appearances);
   }
 
@@ -252,8 +320,9 @@ class Builder {
   CosObj annotation_;
 };
 
-Value annotationObject(i32 page, const std::string& name) {
-  const ObjectRef object = newClassObject("Annot");
+Value annotationObject(i32 page, const std::string& name, CosObj annotation) {
+  const bool isLink = hostPDModel_AnnotGetSubtype(annotation) == "Link"_name;
+  const ObjectRef object = newClassObject("Annot", {{"IsLink", reinterpret_cast<void*>(isLink)}});
   setProperty(object.get(), "page", Value::ofNumber(page));
   setProperty(object.get(), "name", Value::ofString(name));
   return Value::ofObject(object);
@@ -269,11 +338,15 @@ Value newAnnotation(_t_PDDoc* document, _s_JVObjectRec* properties) {
   const std::string type = toString(getProperty(properties, "type"));
   const auto kind =
       std::find_if(std::begin(kKinds), std::end(kKinds), [&](const Kind& kind) { return type == kind.type; });
-  if (kind == std::end(kKinds)) refuse("type");
-  const double number = toNumber(getProperty(properties, "page"));
-  if (!(number >= 0 && number < hostPDModel_DocGetNumPages(document))) refuse("page");
+  if (kind == std::end(kKinds)) {
+    std::string known;
+    for (const Kind& each : kKinds) known += (known.empty() ? "" : ", ") + std::string(each.type);
+    refuse("type", "must be one of " + known);
+  }
+  requireKnownProperties(properties);
+  const i32 index = pageIn(document, getProperty(properties, "page"), "page");
 
-  const OwnedPage page(hostPDModel_DocAcquirePage(document, static_cast<i32>(number)));
+  const OwnedPage page(hostPDModel_DocAcquirePage(document, index));
   const CosObj pageDict = hostPDModel_PageGetCosObj(page.get());
   Builder builder(document, properties);
   CosObj popup;
@@ -287,14 +360,15 @@ Value newAnnotation(_t_PDDoc* document, _s_JVObjectRec* properties) {
   const CosObj annotation = builder.annotation();
   addAnnot(page.get(), -2, annotation);
   if (!host::isNull(popup)) addAnnot(page.get(), -2, popup);
-  return annotationObject(static_cast<i32>(number), nameOfAnnotation(annotation));
+  return annotationObject(index, nameOfAnnotation(annotation), annotation);
 }
 
 Value findAnnotation(_t_PDDoc* document, i32 index, const std::string& name) {
   const OwnedPage page(hostPDModel_DocAcquirePage(document, index));
   for (i32 i = 0; i < hostPDModel_PageGetAnnotCount(page.get()); ++i)
-    if (nameOfAnnotation(hostPDModel_PageGetAnnot(page.get(), i)) == name)
-      return annotationObject(index, name);
+    if (const CosObj annotation = hostPDModel_PageGetAnnot(page.get(), i);
+        nameOfAnnotation(annotation) == name)
+      return annotationObject(index, name, annotation);
   return Value::null();
 }
 

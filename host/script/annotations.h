@@ -5,8 +5,8 @@
 
 namespace host::script {
 
-// Writes an annotation with these properties into its page. A missing or impossible type, page or place is
-// script error 1 with the property's name.
+// Writes an annotation with these properties into its page. One that is missing, impossible or unknown is
+// script error 1, whose message begins with its name.
 Value newAnnotation(_t_PDDoc* document, _s_JVObjectRec* properties);
 
 // The one whose /NM is this name, a script string; null when there is none.

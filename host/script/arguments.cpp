@@ -9,6 +9,18 @@ namespace {
 
 bool isLast(const ArgSpec& spec) { return !spec.name && spec.type == kArgEnd; }
 
+// Whether nothing else may be given by name.
+bool isComplete(const ArgSpec* specs) {
+  while (!isLast(*specs)) ++specs;
+  return specs->flag1;
+}
+
+ArgSpec* findArgument(ArgSpec* specs, const char* name) {
+  for (ArgSpec* spec = specs; name && !isLast(*spec); ++spec)
+    if (std::string_view(spec->name) == name) return spec;
+  return nullptr;
+}
+
 // What the caller gave for the entries of a table.
 class Given {
  public:
@@ -28,6 +40,15 @@ class Given {
     return position < count_ ? getProperty(args_, Value::ofNumber(position)) : Value{};
   }
 
+  // One that the table doesn't have; null when there is none. The engine's.
+  const char* strangeName(ArgSpec* specs) const {
+    if (!named_) return nullptr;
+    for (const std::string& name : propertyNames(named_.get()))
+      if (const std::string utf8 = utf8Of(name); !findArgument(specs, utf8.c_str()))
+        return newString(1, utf8);
+    return nullptr;
+  }
+
  private:
   static bool isNamed(const ArgSpec* specs, _s_JVObjectRec* object) {
     const std::string& kind = context().classOf(object)->name;
@@ -35,7 +56,8 @@ class Given {
     for (const ArgSpec* spec = specs; !isLast(*spec); ++spec)
       if (hasOwnProperty(object, Value::ofString(engineString(spec->name)))) return true;
     // Dates, documents and the like have no entries of their own either, but they mean something.
-    return kind == "Object" && propertyNames(object).empty();
+    if (kind != "Object") return false;
+    return propertyNames(object).empty() || (isComplete(specs) && specs->type != kArgObject);
   }
 
   _s_JVObjectRec* args_;
@@ -86,12 +108,16 @@ bool store(const ArgSpec& spec, const Value& value) {
 HostBool parseArguments(ArgSpec* specs, _s_JVContextRec*, _s_JVObjectRec* args, i32* count, i32* errorCode,
                         const char** errorMessage) {
   i32 supplied = 0;
-  const ArgSpec* refused = specs;
+  const char* refused = specs->name;
   // A getter of the caller's that throws is a bad argument too.
   const auto parse = [&] {
     const Given given(specs, args);
+    if (const char* const strange = isComplete(specs) ? given.strangeName(specs) : nullptr) {
+      refused = strange;
+      return false;
+    }
     for (ArgSpec* spec = specs; !isLast(*spec); ++spec) {
-      refused = spec;
+      refused = spec->name;
       spec->supplied = 0;
       const Value value = given(*spec, static_cast<i32>(spec - specs));
       if (!value.isGiven() && spec->flag2) continue;
@@ -101,25 +127,19 @@ HostBool parseArguments(ArgSpec* specs, _s_JVContextRec*, _s_JVObjectRec* args, 
     }
     return true;
   };
-  bool isComplete = false;
+  bool isParsed = false;
   {
     const Context::Call call;
     try {
-      isComplete = parse();
+      isParsed = parse();
     } catch (const ScriptException&) {
     }
   }
   if (count) *count = supplied;
-  if (isComplete) return 1;
+  if (isParsed) return 1;
   if (errorCode) *errorCode = kScriptBadArgument;
-  if (errorMessage) *errorMessage = refused->name;
+  if (errorMessage) *errorMessage = refused;
   return 0;
-}
-
-ArgSpec* findArgument(ArgSpec* specs, const char* name) {
-  for (ArgSpec* spec = specs; name && !isLast(*spec); ++spec)
-    if (std::string_view(spec->name) == name) return spec;
-  return nullptr;
 }
 
 const Provided provided{{hostJV_ParseArguments, parseArguments}, {hostJV_FindArgument, findArgument}};

@@ -18,6 +18,7 @@
 #include "host/forms/fields.h"
 #include "host/script/annotations.h"
 #include "host/script/context.h"
+#include "host/script/given_values.h"
 #include "host/script/host_objects.h"
 #include "host/script/members.h"
 #include "host/script/strings.h"
@@ -59,7 +60,7 @@ template <Value (*member)(const CPDField& field)>
 HostBool fieldGetter(_s_JVObjectRec* self, const char*, _s_JVValRec* result) {
   markIfDead(*self);
   const auto* field = static_cast<const CPDField*>(self->datum("Field"));
-  if (!field) throw ScriptError{kScriptDeadObject, {}};
+  if (!field) throw ScriptError{kScriptDeadObject, "The field is gone"};
   result->content = member(*field);
   return 1;
 }
@@ -67,7 +68,7 @@ HostBool fieldGetter(_s_JVObjectRec* self, const char*, _s_JVValRec* result) {
 _t_PDDoc* documentOf(_s_JVObjectRec* self) {
   markIfDead(*self);
   auto* document = static_cast<_t_PDDoc*>(self->datum("PDDoc"));
-  if (!document) throw ScriptError{kScriptDeadObject, {}};
+  if (!document) throw ScriptError{kScriptDeadObject, "The document is closed"};
   return document;
 }
 
@@ -77,22 +78,25 @@ Value argument(_s_JVObjectRec* arguments, i32 index) {
 
 std::string nameArgument(_s_JVObjectRec* arguments, i32 index) {
   const Value name = argument(arguments, index);
-  if (!name.isGiven()) throw ScriptError{kScriptBadArgument, "cName"};
+  if (!name.isGiven()) refuse("cName", "must be a name");
   return utf8Of(toString(name));
 }
 
-i32 pageArgument(_t_PDDoc* document, _s_JVObjectRec* arguments, i32 index) {
-  const double page = toNumber(argument(arguments, index));
-  if (!(page >= 0 && page < hostPDModel_DocGetNumPages(document)))
-    throw ScriptError{kScriptBadArgument, "nPage"};
-  return static_cast<i32>(page);
+// Left, top, right and bottom.
+_t_QSFixedRect rectArgument(_s_JVObjectRec* arguments, i32 index) {
+  const std::optional<std::vector<double>> sides = numbersIn(argument(arguments, index));
+  if (!sides || sides->size() != 4) refuse("oCoords", "must be four numbers: [left, top, right, bottom]");
+  const auto side = [&](size_t i) { return saturated<QSFixed>((*sides)[i] * 0x10000); };
+  return {side(0), side(1), side(2), side(3)};
 }
 
 // --- What the document permits
 
 void requirePermission(_t_PDDoc* document, PermissionObject object, PermissionOperation operation) {
-  if (hostPDModel_DocPermRequest(document, object, operation, nullptr) != 0)
-    throw ScriptError{kScriptNotAllowed, "Operation not permitted"};
+  if (hostPDModel_DocPermRequest(document, object, operation, nullptr) == 0) return;
+  throw ScriptError{kScriptNotAllowed, userMay(document, object, operation)
+                                           ? "Operation not permitted: the document is certified"
+                                           : "Operation not permitted by the document's owner"};
 }
 
 bool isInvisible(const _t_QSFixedRect& rect) { return rect.left == rect.right && rect.top == rect.bottom; }
@@ -127,19 +131,16 @@ Value getField(_s_JVObjectRec* self, _s_JVObjectRec* arguments) {
 Value addField(_s_JVObjectRec* self, _s_JVObjectRec* arguments) {
   _t_PDDoc* document = documentOf(self);
   const std::string name = nameArgument(arguments, 0);
-  if (name.empty() || name.find('.') != name.npos || hostQuenForm_DocGetFieldByName(document, name.c_str()))
-    throw ScriptError{kScriptBadArgument, "cName"};
+  if (name.empty()) refuse("cName", "must not be empty");
+  if (name.find('.') != name.npos) refuse("cName", "must have no period");
+  if (hostQuenForm_DocGetFieldByName(document, name.c_str()))
+    refuse("cName", "is taken: there is a field " + engineString(name.c_str()));
   if (toString(argument(arguments, 1)) != "signature") {
     requirePermission(document, kFormFields, kCreate);
-    throw ScriptError{kScriptBadArgument, "cFieldType"};
+    refuse("cFieldType", "must be \"signature\"");
   }
-  const i32 page = pageArgument(document, arguments, 2);
-  const Value corners = argument(arguments, 3);
-  if (!corners.object || !isArray(corners.object.get())) throw ScriptError{kScriptBadArgument, "oCoords"};
-  QSFixed sides[4];
-  for (i32 i = 0; i < 4; ++i)
-    sides[i] = saturated<QSFixed>(toNumber(argument(corners.object.get(), i)) * 0x10000);
-  const _t_QSFixedRect rect{sides[0], sides[1], sides[2], sides[3]};
+  const i32 page = pageIn(document, argument(arguments, 2), "nPage");
+  const _t_QSFixedRect rect = rectArgument(arguments, 3);
   requireFieldPermission(document, kCreate, true, !isInvisible(rect));
   return Value::ofObject(fieldObject(document, addSignatureField(document, name, page, rect)));
 }
@@ -147,23 +148,25 @@ Value addField(_s_JVObjectRec* self, _s_JVObjectRec* arguments) {
 Value removeField(_s_JVObjectRec* self, _s_JVObjectRec* arguments) {
   _t_PDDoc* document = documentOf(self);
   const std::string name = nameArgument(arguments, 0);
-  if (const CPDField* field = fieldNamed(document, name))
-    requireFieldPermission(document, kDelete, host::nameOf(inheritedEntry(*field, "FT"_name)) == "Sig"_name,
-                           isSeen(*field));
+  const CPDField* const field = fieldNamed(document, name);
+  if (!field) refuse("cName", "names no field: there is no " + engineString(name.c_str()));
+  requireFieldPermission(document, kDelete, host::nameOf(inheritedEntry(*field, "FT"_name)) == "Sig"_name,
+                         isSeen(*field));
   host::removeField(document, name);
   return {};
 }
 
 Value getAnnot(_s_JVObjectRec* self, _s_JVObjectRec* arguments) {
   _t_PDDoc* document = documentOf(self);
-  const i32 page = pageArgument(document, arguments, 0);
+  const i32 page = pageIn(document, argument(arguments, 0), "nPage");
   return findAnnotation(document, page, engineString(nameArgument(arguments, 1).c_str()));
 }
 
 Value addAnnot(_s_JVObjectRec* self, _s_JVObjectRec* arguments) {
   _t_PDDoc* document = documentOf(self);
   const Value properties = argument(arguments, 0);
-  if (!properties.object) throw ScriptError{kScriptBadArgument, "type"};
+  if (!properties.object)
+    refuse("type", "is missing: addAnnot takes an object with the comment's properties");
   requirePermission(document, kComments, kCreate);
   return newAnnotation(document, properties.object.get());
 }
@@ -186,11 +189,20 @@ Value fieldType(const CPDField& field) {
                                               : "text");
 }
 
+// Else a script would take an empty field for filled in, and one that it has set for changed.
+HostBool refuseValue(_s_JVObjectRec*, const char*, _s_JVValRec*) {
+  throw ScriptError{kScriptFailed, "Scripts can't read or set the value of a field here"};
+}
+
 Value fieldName(const CPDField& field) { return Value::ofString(engineString(field.name.c_str())); }
 
 void addFieldMembers(_s_JVContextRec*, _s_JVObjectRec* object) {
   addMember(object, Member::Kind::Getter, "type", &fieldGetter<fieldType>);
   addMember(object, Member::Kind::Getter, "name", &fieldGetter<fieldName>);
+  addMember(object, Member::Kind::Getter, "value", &refuseValue);
+  addMember(object, Member::Kind::Setter, "value", &refuseValue);
+  // Fields can still be shown as JSON.
+  setAttribute(object, Value::ofString("value"), Attribute::Enumerable, false);
 }
 
 // --- The script table

@@ -222,7 +222,8 @@ TEST_F(Protection, OfALockBreaksOnlyWithItsFields) {
 TEST_F(Protection, OfACertificationOutlivesLaterSignaturesAndTheirLocks) {
   openObjects(lockingForm("", kIncludeGroup));
   ASSERT_EQ(signIn("first", "default"), "true");
-  EXPECT_EQ(run("this.addAnnot({type: 'Text', page: 0, rect: [1, 1, 9, 9]})"), "11: Operation not permitted");
+  EXPECT_EQ(run("this.addAnnot({type: 'Text', page: 0, rect: [1, 1, 9, 9]})"),
+            "11: Operation not permitted: the document is certified");
   ASSERT_EQ(signIn("second"), "true");
   run("this.addField('third', 'signature', 0, [0, 0, 0, 0])");
   ASSERT_EQ(signIn("third"), "true");

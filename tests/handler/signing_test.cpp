@@ -159,7 +159,7 @@ TEST_F(Signing, OutlivesWhatScriptsDoMeanwhile) {
       run("invisible.signatureSign({oInfo: {get mdp() { doc.removeField('invisible'); }}})").substr(0, 3),
       "14:");
   EXPECT_EQ(run("visible.signatureValidate({oSig: {uiName: '', get name() {"
-                "  doc.removeField('visible'); return 'Kelvo.TRKLite'; }}})")
+                "  if (doc.getField('visible')) doc.removeField('visible'); return 'Kelvo.TRKLite'; }}})")
                 .substr(0, 3),
             "14:");
 }

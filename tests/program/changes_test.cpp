@@ -122,7 +122,7 @@ TEST_F(Changes, CannotBeToldBehindOddBytes) {
         verify(odd.make([this](const std::string& bytes) { return ada.sign(bytes); }, entries).bytes());
     EXPECT_EQ(report.status, 1);
     EXPECT_TRUE(report.line.starts_with("signed: can't be checked") &&
-                report.line.ends_with(": " + std::string(odd.reason) + "."))
+                report.line.ends_with("can't be judged, since " + std::string(odd.reason) + "."))
         << report.line;
   }
 }

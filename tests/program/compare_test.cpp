@@ -132,7 +132,7 @@ TEST_F(CompareCommand, KeepsSignaturesGoodInAConsolidatedReport) {
       const std::string report = bytesIn(file("report.pdf")), original = bytesIn(file("signed.pdf"));
       EXPECT_TRUE(report.starts_with(original) && contains(report.substr(original.size()), "/Annot"));
       const std::string verdict = verify("report.pdf").output;
-      EXPECT_TRUE(contains(verdict, "Signature1: valid") && contains(verdict, "Comments added")) << verdict;
+      EXPECT_TRUE(contains(verdict, "Signature1: valid") && contains(verdict, "comment")) << verdict;
       EXPECT_TRUE(contains(otherOpinion("report.pdf"), "Signature is Valid"));
     }
   }

@@ -161,6 +161,7 @@ TEST_F(Running, LeavesNothingBehindAfterAnError) {
        "script.js:3: Error: Second thoughts"},
       {kAddField + "field.setLock('Some')", "script.js:2: error 1: action"},
       {kAddField + "field.signatureSign({cDIPath: '" + file("form.pdf") + "'})", "script.js:2: error 14: "},
+      {kAddField + "field.signatureSign({oInfo: {Reason: 'Seen'}})", "oInfo takes no Reason"},
       {"\n\nvar = 1", "script.js:3: SyntaxError"},
       {"throw {why: 1}", R"(script.js: error: {"why":1})"},
       {"JSON.stringify = function () { return {}; }; throw {why: 2}", R"(script.js: error: {"why":2})"},

@@ -207,7 +207,7 @@ TEST_F(LoadedSelectors, AndScriptMembersAnswer) {
   for (const std::string object : {"App", "Security"})
     EXPECT_EQ(
         runScript("try { " + object + ".compareDocuments({}, 'a', 'b') } catch (error) { error.message }"),
-        "Feat");
+        "Feat must be the global object of that name");
 }
 
 }  // namespace

@@ -74,7 +74,7 @@ TEST_F(Story, OfACertifiedForm) {
   update("signed.pdf", "text.pdf", "30 days", "90 days");
   const Result text = verify("text.pdf");
   EXPECT_EQ(text.status, 1);
-  EXPECT_TRUE(contains(text.output, "author: INVALID") && contains(text.output, "Pages changed: 1"))
+  EXPECT_TRUE(contains(text.output, "author: INVALID") && contains(text.output, "1 page changed"))
       << text.output;
   const Result compared = verane("compare text.pdf text.pdf report.pdf --a-at buyer --text");
   EXPECT_EQ(compared.status, 1) << compared.errors;

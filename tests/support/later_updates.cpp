@@ -13,7 +13,7 @@ constexpr char kUntold[] =
     "What was changed since can't be listed. Other programs may show something that wasn't signed.";
 // Its three pages share their resources, and so do the appearances and the template.
 constexpr char kEverything[] =
-    "Pages changed: 3; Fields changed: name, signed, total; Comments changed: 1; Document changes: name "
+    "3 pages changed; Fields changed: name, signed, total; 1 comment changed; Document changes: name "
     "trees";
 constexpr char kTimeStamp[] = "/Type/DocTimeStamp/SubFilter/ETSI.RFC3161";
 
@@ -135,12 +135,12 @@ const std::vector<LaterUpdate> kHonest = {
 };
 
 const std::vector<LaterUpdate> kReplaced = {
-  {"content", [](Pdf pdf) { pdf.edit(kContent, "100", "900"); }, "---+", 3, "Pages changed: 1"},
-  {"content cut inside a number", [](Pdf pdf) { cutContent(pdf, "/F", " 70"); }, "---+", 3, "Pages changed: 1"},
-  {"content cut inside a comment", [](Pdf pdf) { cutContent(pdf, "12 Tf", "% "); }, "---+", 3, "Pages changed: 1"},
+  {"content", [](Pdf pdf) { pdf.edit(kContent, "100", "900"); }, "---+", 3, "1 page changed"},
+  {"content cut inside a number", [](Pdf pdf) { cutContent(pdf, "/F", " 70"); }, "---+", 3, "1 page changed"},
+  {"content cut inside a comment", [](Pdf pdf) { cutContent(pdf, "12 Tf", "% "); }, "---+", 3, "1 page changed"},
   {"content with a length that cuts it", [](Pdf pdf) { pdf.edit(kContent, "/Length ", "/Length 9%").edit(kContent, ">>", "\n>>"); },
    "????", 1, kUntold},
-  {"a length", [](Pdf pdf) { pdf.put(kLength, "46"); }, "---+", 3, "Pages changed: 1"},
+  {"a length", [](Pdf pdf) { pdf.put(kLength, "46"); }, "---+", 3, "1 page changed"},
   {"a font program", [](Pdf pdf) { pdf.edit(kFontProgram, "glyphs", "Glyphs"); }, "----", 3, kEverything},
   {"a font program with more behind damage", [](Pdf pdf) {
      pdf.put(kFontProgram, streamOf("/Filter/ASCIIHexDecode", "676C79706873 x 6D6F7265>"));
@@ -157,7 +157,7 @@ const std::vector<LaterUpdate> kReplaced = {
   {"a template", [](Pdf pdf) { pdf.edit(kTemplateContent, "Do", "  "); }, "---+", 3, "Document changes: name trees"},
   {"the look of a field", [](Pdf pdf) { pdf.edit(kNameLook, "9 Tf ()", "9 Tf(E)"); }, "---+", 3, "Fields changed: name"},
   {"the look of the signature", [](Pdf pdf) { pdf.edit(kSignedLook, "Ada", "Eve"); }, "---+", 3, "Fields changed: signed"},
-  {"the look of a comment", [](Pdf pdf) { pdf.edit(kCommentLook, "Fine", "Void"); }, "--++", 3, "Comments changed: 1"},
+  {"the look of a comment", [](Pdf pdf) { pdf.edit(kCommentLook, "Fine", "Void"); }, "--++", 3, "1 comment changed"},
   {"the script of a field above its widget", [](Pdf pdf) { pdf.edit(kAddress, "/JS(1)", "/JS(2)"); }, "---+", 3, "Fields changed: address"},
 };
 
@@ -174,29 +174,29 @@ const std::vector<LaterUpdate> kHiddenOrRevealed = {
   {"a resource that nothing draws", [](Pdf pdf) { pdf.edit(kResources, "/XObject<<", "/XObject<</New" + ref(kDisguised)); },
    "----", 3, kEverything},
   {"a missing object supplied", [](Pdf pdf) { pdf.put(kNeverWritten, pdf.textOf(kDisguised)); }, "----", 3, kEverything},
-  {"a spare page put in", [](Pdf pdf) { setKids(pdf, {kSpawnedPage, kPage, kSecondPage, kSparePage}); }, "---+", 3, "Pages added: 1"},
-  {"pages swapped", [](Pdf pdf) { setKids(pdf, {kSpawnedPage, kSecondPage, kPage}); }, "---+", 3, "Pages changed: 1"},
-  {"a page doubled", [](Pdf pdf) { setKids(pdf, {kSpawnedPage, kPage, kSecondPage, kSecondPage}); }, "---+", 3, "Pages added: 1"},
-  {"a page removed", [](Pdf pdf) { setKids(pdf, {kSpawnedPage, kPage}); }, "---+", 3, "Pages removed: 1"},
+  {"a spare page put in", [](Pdf pdf) { setKids(pdf, {kSpawnedPage, kPage, kSecondPage, kSparePage}); }, "---+", 3, "1 page added"},
+  {"pages swapped", [](Pdf pdf) { setKids(pdf, {kSpawnedPage, kSecondPage, kPage}); }, "---+", 3, "1 page changed"},
+  {"a page doubled", [](Pdf pdf) { setKids(pdf, {kSpawnedPage, kPage, kSecondPage, kSecondPage}); }, "---+", 3, "1 page added"},
+  {"a page removed", [](Pdf pdf) { setKids(pdf, {kSpawnedPage, kPage}); }, "---+", 3, "1 page removed"},
   {"a page not counted", [](Pdf pdf) { pdf.edit(kPages, "/Count 3", "/Count 2"); }, "---+", 3, "Document changes: page tree"},
   {"pages cropped, which name another parent", [](Pdf pdf) {
      pdf.put(kNew, pdf.textOf(kPages)).add(kPages, "/CropBox[0 0 612 100]");
      for (const int page : {kSpawnedPage, kPage, kSecondPage}) pdf.edit(page, "/Parent" + ref(kPages), "/Parent" + ref(kNew));
-   }, "---+", 3, "Pages changed: 3"},
-  {"another unit", [](Pdf pdf) { pdf.add(kPage, "/UserUnit 9"); }, "---+", 3, "Pages changed: 1"},
-  {"another way of blending", [](Pdf pdf) { pdf.add(kPage, "/Group<</S/Transparency/K true>>"); }, "---+", 3, "Pages changed: 1"},
+   }, "---+", 3, "3 pages changed"},
+  {"another unit", [](Pdf pdf) { pdf.add(kPage, "/UserUnit 9"); }, "---+", 3, "1 page changed"},
+  {"another way of blending", [](Pdf pdf) { pdf.add(kPage, "/Group<</S/Transparency/K true>>"); }, "---+", 3, "1 page changed"},
   {"an attachment shown first", [](Pdf pdf) { pdf.add(kCatalog, "/Collection<</D(terms)>>"); }, "---+", 3, "Document changes: attachments"},
   {"a field in another state", [](Pdf pdf) { pdf.add(kTotal, "/AS/Off"); }, "----", 3, "Fields changed: total"},
-  {"a signed spawned page drawn on", [](Pdf pdf) { pdf.add(kSpawnedPage, "/Contents" + ref(kContent)); }, "---+", 3, "Pages changed: 1"},
+  {"a signed spawned page drawn on", [](Pdf pdf) { pdf.add(kSpawnedPage, "/Contents" + ref(kContent)); }, "---+", 3, "1 page changed"},
   {"annotations in another order", [](Pdf pdf) { pdf.edit(kPage, ref(kComment) + ref(kSquare), ref(kSquare) + ref(kComment)); },
-   "--++", 3, "Comments changed: 1"},
+   "--++", 3, "1 comment changed"},
 };
 
 const std::vector<LaterUpdate> kFileTricks = {
   {"a cross-reference moved to a twin", [](Pdf pdf) { pdf.point(kContent, pdf.placeOf(std::to_string(kContent) + " 0 obj %twin")); },
    "????", 1, kUntold},
   {"a hidden section chained in", [](Pdf pdf) { pdf.chainTo(pdf.placeOf("xref %hidden")); }, "????", 1, kUntold},
-  {"another catalog", [](Pdf pdf) { pdf.inTrailer("/Root" + ref(kSpareCatalog)); }, "----", 3, "Pages added: 1; Pages removed: 3"},
+  {"another catalog", [](Pdf pdf) { pdf.inTrailer("/Root" + ref(kSpareCatalog)); }, "----", 3, "1 page added; 3 pages removed"},
   {"objects without cross-references", [](Pdf pdf) { pdf.hide(std::to_string(kLength) + " 0 obj 39 endobj\n"); }, "????", 1, kUntold},
   {"the same, before the old cross-references are named again", [](Pdf pdf) {
      pdf.hide(std::to_string(kLength) + " 0 obj 39 endobj\nstartxref\n" + std::to_string(pdf.lastSection()) + "\n%%EOF\n");
@@ -234,32 +234,32 @@ const std::vector<LaterUpdate> kCovered = {
   {"the free field with the old signature", [](Pdf pdf) { pdf.add(kFree, "/V" + ref(kSignature)); }, "---+", 3, "Fields changed: free"},
   {"an invisible signature with an action", [](Pdf pdf) { addSignature(pdf, "/Rect[0 0 0 0]/AA<</PO<</S/JavaScript/JS(1)>>>>"); },
    "---+", 0, "Signatures added: second"},
-  {"a widget without a field", [](Pdf pdf) { addAnnot(pdf, kNew, "<</Subtype/Widget/Rect[0 0 99 99]>>"); }, "---+", 3, "Comments added: 1"},
+  {"a widget without a field", [](Pdf pdf) { addAnnot(pdf, kNew, "<</Subtype/Widget/Rect[0 0 99 99]>>"); }, "---+", 3, "1 comment added"},
   {"a pop-up with an appearance", [](Pdf pdf) { addAnnot(pdf, kNew, "<</Subtype/Popup/Rect[0 0 99 99]/AP<</N" + ref(kDrawing) + ">>>>"); },
-   "--++", 3, "Comments added: 1"},
+   "--++", 3, "1 comment added"},
   {"a comment that is a stream", [](Pdf pdf) {
      addAnnot(pdf, kNew, streamOf("/Subtype/Stamp/Rect[0 0 99 99]/AP<</N" + ref(kDrawing) + ">>", ""));
-   }, "--++", 3, "Comments added: 1"},
+   }, "--++", 3, "1 comment added"},
   {"an action on opening", [](Pdf pdf) { pdf.add(kCatalog, "/OpenAction<</S/JavaScript/JS(1)>>"); }, "---+", 3, "Document changes: actions"},
   {"XFA", [](Pdf pdf) { pdf.add(kForm, "/XFA" + ref(kNew)).put(kNew, streamOf("", "<template/>")); }, "---+", 3, "Document changes: XFA"},
   {"appearances to be made anew", [](Pdf pdf) { pdf.add(kForm, "/NeedAppearances true"); }, "---+", 3, "Document changes: form settings"},
-  {"a comment added", [](Pdf pdf) { addAnnot(pdf, kNew, "<</Subtype/Redact/NM(new)/Rect[0 0 99 99]>>"); }, "--++", 3, "Comments added: 1"},
-  {"a comment changed", [](Pdf pdf) { pdf.add(kComment, "/Contents(Void)"); }, "--++", 3, "Comments changed: 1"},
+  {"a comment added", [](Pdf pdf) { addAnnot(pdf, kNew, "<</Subtype/Redact/NM(new)/Rect[0 0 99 99]>>"); }, "--++", 3, "1 comment added"},
+  {"a comment changed", [](Pdf pdf) { pdf.add(kComment, "/Contents(Void)"); }, "--++", 3, "1 comment changed"},
   {"a comment dated", [](Pdf pdf) { pdf.add(kComment, "/M(D:2026)/StructParent 1/Contents()"); }, "++++", 0, kNothing},
-  {"a comment with a rich text", [](Pdf pdf) { pdf.add(kComment, "/RC(Void)"); }, "--++", 3, "Comments changed: 1"},
-  {"a direct one with a caption", [](Pdf pdf) { pdf.edit(kSecondPage, "(two)", "(two)/Cap true"); }, "--++", 3, "Comments changed: 1"},
+  {"a comment with a rich text", [](Pdf pdf) { pdf.add(kComment, "/RC(Void)"); }, "--++", 3, "1 comment changed"},
+  {"a direct one with a caption", [](Pdf pdf) { pdf.edit(kSecondPage, "(two)", "(two)/Cap true"); }, "--++", 3, "1 comment changed"},
   {"a comment with its pop-up", [](Pdf pdf) {
      addAnnot(pdf, kNew, "<</Subtype/Text/Rect[0 0 9 9]/Popup" + ref(kNew + 1) + ">>");
      addAnnot(pdf, kNew + 1, "<</Subtype/Popup/Rect[0 0 99 99]/Parent" + ref(kNew) + ">>");
-   }, "--++", 3, "Comments added: 1"},
+   }, "--++", 3, "1 comment added"},
   {"a pop-up by itself", [](Pdf pdf) { addAnnot(pdf, kNew, "<</Subtype/Popup/Rect[0 0 99 99]/Parent<</Contents(Void)>>>>"); },
-   "--++", 3, "Comments added: 1"},
+   "--++", 3, "1 comment added"},
   {"a pop-up of its own", [](Pdf pdf) { addAnnot(pdf, kNew, "<</Subtype/Popup/Rect[0 0 99 99]/Contents(Void)/Parent" + ref(kNew) + ">>"); },
-   "--++", 3, "Comments added: 1"},
-  {"a frame filled with white", [](Pdf pdf) { pdf.add(kSquare, "/IC[1]"); }, "--++", 3, "Comments changed: 1"},
-  {"a direct comment changed", [](Pdf pdf) { pdf.edit(kSecondPage, "(two)", "(Two)"); }, "--++", 3, "Comments changed: 1"},
+   "--++", 3, "1 comment added"},
+  {"a frame filled with white", [](Pdf pdf) { pdf.add(kSquare, "/IC[1]"); }, "--++", 3, "1 comment changed"},
+  {"a direct comment changed", [](Pdf pdf) { pdf.edit(kSecondPage, "(two)", "(Two)"); }, "--++", 3, "1 comment changed"},
   {"a comment removed and freed", [](Pdf pdf) { pdf.edit(kPage, ref(kComment), "").free(kComment).free(kCommentLook); },
-   "--++", 3, "Comments removed: 1"},
+   "--++", 3, "1 comment removed"},
 };
 
 const std::vector<LaterUpdate> kLocksAndTemplates = {
@@ -274,13 +274,13 @@ const std::vector<LaterUpdate> kLocksAndTemplates = {
   {"a locked field moved", [](Pdf pdf) { pdf.edit(kTotal, "110", "200"); }, "---+", 3, "Fields changed: total"},
   {"one without a widget filled in", [](Pdf pdf) { pdf.edit(kUnplaced, "(1)", "(9)"); }, "-++-", 0, "Fields filled in: unplaced"},
   {"one without a widget removed", [](Pdf pdf) { pdf.edit(kForm, ref(kUnplaced), ""); }, "----", 3, "Fields removed: unplaced"},
-  {"a page spawned", [](Pdf pdf) { spawn(pdf, "/Image Do"); }, "-+++", 3, "Pages added: 1"},
-  {"spawned with one more operator", [](Pdf pdf) { spawn(pdf, "/Image Do", "/Sheet Do"); }, "---+", 3, "Pages changed: 1; Pages added: 1"},
-  {"spawned from something else", [](Pdf pdf) { spawn(pdf, "/Drawing Do"); }, "---+", 3, "Pages changed: 1; Pages added: 1"},
+  {"a page spawned", [](Pdf pdf) { spawn(pdf, "/Image Do"); }, "-+++", 3, "1 page added"},
+  {"spawned with one more operator", [](Pdf pdf) { spawn(pdf, "/Image Do", "/Sheet Do"); }, "---+", 3, "1 page changed; 1 page added"},
+  {"spawned from something else", [](Pdf pdf) { spawn(pdf, "/Drawing Do"); }, "---+", 3, "1 page changed; 1 page added"},
   {"a spawned page removed and freed", [](Pdf pdf) {
      setKids(pdf, {kPage, kSecondPage});
      pdf.edit(kForm, ref(kSpawnedField), "").free(kSpawnedPage).free(kSpawnedField);
-   }, "-+++", 3, "Pages removed: 1"},
+   }, "-+++", 3, "1 page removed"},
 };
 
 // What objects of each kind may change, and nothing else.
@@ -302,13 +302,13 @@ const std::vector<LaterUpdate> kAllowedKeys = {
      pdf.add(kCatalog, "/PieceInfo" + ref(kNew)).put(kNew, "<</Pen<</Private" + ref(kNew + 1) + ">>>>").put(kNew + 1, "<</Step 2>>");
      pdf.add(kPage, "/PieceInfo" + ref(kNew));
    }, "++++", 0, kNothing},
-  {"a page trimmed", [](Pdf pdf) { pdf.add(kPage, "/TrimBox[0 0 9 9]"); }, "---+", 3, "Pages changed: 1"},
-  {"comments to be inherited", [](Pdf pdf) { pdf.add(kPages, "/Annots[" + ref(kComment) + "]"); }, "---+", 3, "Pages changed: 3"},
+  {"a page trimmed", [](Pdf pdf) { pdf.add(kPage, "/TrimBox[0 0 9 9]"); }, "---+", 3, "1 page changed"},
+  {"comments to be inherited", [](Pdf pdf) { pdf.add(kPages, "/Annots[" + ref(kComment) + "]"); }, "---+", 3, "3 pages changed"},
   {"resources to be merged", [](Pdf pdf) { pdf.add(kPages, "/Resources<</XObject<</Missing" + ref(kDisguised) + ">>>>"); },
-   "---+", 3, "Pages changed: 3"},
+   "---+", 3, "3 pages changed"},
   {"a page below a new node", [](Pdf pdf) {
      pdf.edit(kPages, ref(kSecondPage), ref(kNew)).put(kNew, "<</Type/Pages/Count 1/Kids[" + ref(kSecondPage) + "]>>");
-   }, "---+", 3, "Pages changed: 1"},
+   }, "---+", 3, "1 page changed"},
   {"a node without pages", [](Pdf pdf) { pdf.edit(kPages, "/Kids[", "/Kids[" + ref(kNew)).put(kNew, "<</Type/Pages/Count 0/Kids[]>>"); },
    "---+", 3, "Document changes: page tree"},
   {"a signature below a new field", [](Pdf pdf) { addSignatureBelow(pdf, ""); }, "-+++", 0, "Signatures added: group.second"},
@@ -371,28 +371,28 @@ const std::vector<LaterUpdate> kDrawnOtherwise = {
   {"a font program in another filter", [](Pdf pdf) { pdf.put(kFontProgram, streamOf("/Filter/ASCIIHexDecode", "676C79706873>")); },
    "----", 3, kEverything},
   {"one with parameters", [](Pdf pdf) { pdf.put(kFontProgram, flatedStreamOf("/DecodeParms<</Predictor 1>>", "glyphs")); }, "----", 3, kEverything},
-  {"content as metadata", [](Pdf pdf) { pdf.add(kContent, "/Type/Metadata"); }, "---+", 3, "Pages changed: 1"},
+  {"content as metadata", [](Pdf pdf) { pdf.add(kContent, "/Type/Metadata"); }, "---+", 3, "1 page changed"},
   {"a piece of content with another key", [](Pdf pdf) { cutContent(pdf, "12 Tf", "Td "); pdf.add(kNew + 1, "/Type/Metadata"); },
-   "---+", 3, "Pages changed: 1"},
-  {"content cut inside a string", [](Pdf pdf) { cutContent(pdf, "12 Tf", "(Pay"); }, "---+", 3, "Pages changed: 1"},
+   "---+", 3, "1 page changed"},
+  {"content cut inside a string", [](Pdf pdf) { cutContent(pdf, "12 Tf", "(Pay"); }, "---+", 3, "1 page changed"},
   {"an image's width as a real", [](Pdf pdf) { pdf.edit(kImage, "/Width 1", "/Width 1.0"); }, "----", 3, kEverything},
   {"flags as a real", [](Pdf pdf) { pdf.edit(kTotal, "/F 4", "/F 4.0"); }, "----", 3, "Fields changed: total"},
   {"a type behind a reference", [](Pdf pdf) { pdf.edit(kTotal, "/FT/Tx", "/FT" + ref(kNew)).put(kNew, "/Tx"); }, "----", 3, "Fields changed: total"},
-  {"a count as a real", [](Pdf pdf) { pdf.edit(kPages, "/Count 3", "/Count 3.0"); }, "---+", 3, "Pages changed: 3"},
+  {"a count as a real", [](Pdf pdf) { pdf.edit(kPages, "/Count 3", "/Count 3.0"); }, "---+", 3, "3 pages changed"},
   {"rectangles as reals", [](Pdf pdf) { pdf.edit(kTotal, "110", "110.0").edit(kComment, "300", "300.0"); }, "++++", 0, kNothing},
   {"the box of an appearance as reals", [](Pdf pdf) { pdf.edit(kTotalLook, "100 20]", "100.0 20]"); }, "++++", 0, kNothing},
   {"a form that gains resources", [](Pdf pdf) { pdf.add(kDrawing, "/Resources<<>>"); }, "----", 3, kEverything},
-  {"spawned and cropped", [](Pdf pdf) { spawn(pdf, "/Image Do"); pdf.add(kNew, "/CropBox[6 6 606 786]"); }, "---+", 3, "Pages changed: 1; Pages added: 1"},
+  {"spawned and cropped", [](Pdf pdf) { spawn(pdf, "/Image Do"); pdf.add(kNew, "/CropBox[6 6 606 786]"); }, "---+", 3, "1 page changed; 1 page added"},
   {"spawned below another parent", [](Pdf pdf) {
      spawn(pdf, "/Image Do");
      pdf.edit(kNew, ref(kPages), ref(kNew + 5)).put(kNew + 5, "<</MediaBox[0 0 612 792]/Annots[" + ref(kComment) + "]>>");
-   }, "---+", 3, "Pages changed: 1; Pages added: 1"},
+   }, "---+", 3, "1 page changed; 1 page added"},
   {"spawned with a missing resource", [](Pdf pdf) { spawn(pdf, "/Image Do"); pdf.edit(kNew, "/XObject<<", "/XObject<</Missing" + ref(kDisguised)); },
-   "---+", 3, "Pages changed: 1; Pages added: 1"},
+   "---+", 3, "1 page changed; 1 page added"},
   {"spawned with a larger widget", [](Pdf pdf) { spawn(pdf, "/Image Do"); pdf.edit(kNew + 4, "110 30", "110 700"); },
-   "---+", 3, "Pages added: 1; Fields changed: P2.line"},
+   "---+", 3, "1 page added; Fields changed: P2.line"},
   {"spawned with a widget elsewhere", [](Pdf pdf) { spawn(pdf, "/Image Do"); pdf.edit(kNew + 4, "10 110 30]", "500 110 520]/NM(copy)"); },
-   "-+++", 3, "Pages added: 1"},
+   "-+++", 3, "1 page added"},
 };
 // clang-format on
 

@@ -5,7 +5,7 @@
 
 namespace host::cos {
 
-// The reason is shown to the user, behind a colon.
+// The reason is shown to the user, behind the word "since".
 inline void require(bool holds, const char* otherwise) {
   if (!holds) throw HostError{kErrFailed, otherwise};
 }

@@ -15,16 +15,24 @@ void requireCaller(const MemberCall& call) {
 }
 
 void requireFeat(_s_JVObjectRec* feat) {
-  if (!feat || !CJV::ObjectRef(feat).isNamed("Feat")) refuse(kScriptBadArgument, "Feat");
+  if (!feat || !CJV::ObjectRef(feat).isNamed("Feat"))
+    refuse(kScriptBadArgument, "Feat must be the global object of that name");
+}
+
+_t_PDDoc* open(const std::string& diPath) {
+  const CQSPathName path(diPath.c_str(), true);
+  if (!path.isExistingFile()) refuse(kScriptFileNotFound, "File not Found: " + diPath);
+  _t_PDDoc* const document =
+      guard([&] { return hostPDModel_DocOpen(path, nullptr, nullptr, 0); }, fail<_t_PDDoc*>(nullptr));
+  if (!document)
+    refuse(kScriptFileNotFound,
+           diPath + " can't be opened: it is no PDF file, or damaged, or protected from being read");
+  return document;
 }
 
 class OpenFile {
  public:
-  explicit OpenFile(const char* diPath)
-      : m_document(guard([&] { return hostPDModel_DocOpen(CQSPathName(diPath, true), nullptr, nullptr, 0); },
-                         fail<_t_PDDoc*>(nullptr))) {
-    if (!m_document) refuse(kScriptFileNotFound, "File not Found");
-  }
+  explicit OpenFile(const char* diPath) : m_document(open(diPath)) {}
   OpenFile(const OpenFile&) = delete;
   ~OpenFile() {
     guard([&] { hostPDModel_DocClose(m_document); }, swallow);
@@ -67,7 +75,7 @@ _t_PDDoc* requireDocument(_s_JVObjectRec* object) {
   void* const document =
       object ? guard([&] { return CJV::ObjectRef(object).getPrivateData("PDDoc"); }, fail<void*>(nullptr))
              : nullptr;
-  if (!document) refuse(kScriptBadArgument, "Doc");
+  if (!document) refuse(kScriptBadArgument, "Doc must be a document");
   return static_cast<_t_PDDoc*>(document);
 }
 

@@ -55,7 +55,7 @@ CAgg* shareOf(_s_JVObjectRec* object) {
 void readStream(MemberCall& call) {
   i32 count = 4096;
   call.parse({{"nBytes", kArgNumber, 1, 1, &count}});
-  if (count < 0) refuse(kScriptBadArgument, "nBytes");
+  if (count < 0) refuse(kScriptBadArgument, "nBytes must be 0 or more");
   std::string bytes;
   if (_t_QSStmRec* const stream = streamOf(call.object)) {
     count = std::min(count, kMaxScriptRead);

@@ -1,16 +1,31 @@
 #include "plugin/script/engine/member_call.h"
 
-GivenArguments MemberCall::parse(std::initializer_list<ArgSpec> arguments) const {
-  GivenArguments given{arguments};
-  given.table.push_back({.flag2 = 1});
-  i32 code = kScriptBadArgument;
-  const char* message = nullptr;
-  if (!hostJV_ParseArguments(given.table.data(), object.context(), args, &given.count, &code, &message))
-    throw Refusal{code, message ? message : ""};
-  return given;
+static const char* wantedAs(i32 type) {
+  switch (type) {
+    case kArgBoolean:
+      return " must be true or false";
+    case kArgNumber:
+      return " must be a number";
+    case kArgObject:
+      return " must be an object or array";
+    default:
+      return " must be a text";
+  }
 }
 
-void refuse(ScriptErrorCode code, const char* message) { throw Refusal{code, message}; }
+GivenArguments MemberCall::parse(std::initializer_list<ArgSpec> arguments, OtherNames others) const {
+  GivenArguments given{arguments};
+  given.table.push_back({.flag1 = others == OtherNames::kRefused, .flag2 = 1});
+  i32 code = kScriptBadArgument;
+  const char* refused = nullptr;
+  if (hostJV_ParseArguments(given.table.data(), object.context(), args, &given.count, &code, &refused))
+    return given;
+  if (!refused) throw Refusal{code, ""};
+  const ArgSpec* const known = hostJV_FindArgument(given.table.data(), refused);
+  throw Refusal{code, refused + (known ? wantedAs(known->type) : std::string(" is no argument of ") + name)};
+}
+
+void refuse(ScriptErrorCode code, const std::string& message) { throw Refusal{code, message}; }
 
 void refuse(ScriptErrorCode code, const CQSText& message) {
   constexpr i32 kUTF8 = 2;
@@ -18,11 +33,24 @@ void refuse(ScriptErrorCode code, const CQSText& message) {
   throw Refusal{code, string ? string.get() : ""};
 }
 
+// For refusals that say no more than their code.
+static const char* meaningOf(i32 code) {
+  switch (code) {
+    case kScriptNotAllowed:
+      return "Operation not permitted";
+    case kScriptDeadObject:
+      return "The object is gone, or its document is closed";
+    default:
+      return "The operation failed";
+  }
+}
+
 HostBool answerCall(void (*member)(MemberCall&), MemberCall call) {
   try {
     member(call);
     return 1;
   } catch (const Refusal& refusal) {
-    return hostJV_RaiseMethodError(call.object, call.name, call.args, refusal.code, refusal.message.c_str());
+    const char* const words = refusal.message.empty() ? meaningOf(refusal.code) : refusal.message.c_str();
+    return hostJV_RaiseMethodError(call.object, call.name, call.args, refusal.code, words);
   }
 }

@@ -25,6 +25,8 @@ struct GivenArguments {
   bool has(const char* name) { return hostJV_FindArgument(table.data(), name)->supplied; }
 };
 
+enum class OtherNames { kRefused, kAllowed };
+
 struct MemberCall {
   CJV::ObjectRef object;
   const char* name;
@@ -32,14 +34,16 @@ struct MemberCall {
   CJV::ValRef result;
 
   // Puts the arguments where the entries say. Whoever gives none, null or undefined leaves what is there.
-  GivenArguments parse(std::initializer_list<ArgSpec> arguments) const;
+  // Refuses those of another type, and names that no entry has.
+  GivenArguments parse(std::initializer_list<ArgSpec> arguments,
+                       OtherNames others = OtherNames::kRefused) const;
 };
 
 struct Refusal {
   i32 code;
   std::string message;  // UTF-8
 };
-[[noreturn]] void refuse(ScriptErrorCode code, const char* message = "");
+[[noreturn]] void refuse(ScriptErrorCode code, const std::string& message = "");
 [[noreturn]] void refuse(ScriptErrorCode code, const CQSText& message);
 
 HostBool answerCall(void (*member)(MemberCall&), MemberCall call);

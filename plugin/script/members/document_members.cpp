@@ -60,11 +60,16 @@ void flattenPages(MemberCall& call) {
   // Only now: reading the arguments ran scripts, which may have removed pages or certified the document.
   const i32 pages = requireDocument(call.object).getNumPages();
   if (!given.has("nEnd")) last = given.count == 0 ? pages - 1 : first;
-  if (first < 0 || first >= pages) refuse(kScriptBadArgument, "nStart");
-  if (last < 0 || last >= pages) refuse(kScriptBadArgument, "nEnd");
+  const auto requirePage = [&](i32 page, const char* argument) {
+    if (page >= 0 && page < pages) return;
+    refuse(kScriptBadArgument,
+           std::string(argument) + " must be the number of a page, from 0 to " + std::to_string(pages - 1));
+  };
+  requirePage(first, "nStart");
+  requirePage(last, "nEnd");
   const auto option = static_cast<NonPrintFlattenOption>(nonPrint);
   if (option < NonPrintFlattenOption::kFlatten || option > NonPrintFlattenOption::kRemove)
-    refuse(kScriptBadArgument, "nNonPrint");
+    refuse(kScriptBadArgument, "nNonPrint must be 0, 1 or 2");
 
   CVeraneDocument* const document = documentOf(call.object);
   if (!document) refuse(kScriptFailed);

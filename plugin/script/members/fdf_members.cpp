@@ -48,7 +48,7 @@ void signFdf(MemberCall& call) {
               {"cUISignTitle", kArgText, 0, 1, &params.title},
               {"cUISelectMsg", kArgText, 0, 1, &params.message}});
   const CVeraneHandler* const handler = CVeraneJSHandler::GetHandler(params.handler, kNoAtom, nullptr, false);
-  if (!handler) refuse(kScriptBadArgument, "oSig");
+  if (!handler) refuse(kScriptBadArgument, kNoHandlerNamed);
   if (!handler->CanSignCosDoc()) refuse(kScriptFailed, kUnsupported);
 
   const FreshErrorContext errorContext(CVeraneErrorHandler::kSigning);

@@ -15,16 +15,17 @@
 
 namespace {
 
-constexpr char kPath[] = "cDIPath";
-
 // Some scripts of documents may sign where the host's maker has unlocked features.
 bool maySign() { return isPrivileged() || (gFeatHFT && hostFeat_TestFeaturesEnabled()); }
 
 // Without a user to ask, the document must have a place to be saved at that scripts may write to.
 void checkPlace(const CVeraneDocument& document, const CQSPathName& path) {
-  if (path && !hostJV_CheckSavePath(path.fileSys(), path, "pdf")) refuse(kScriptNotAllowed);
-  const bool isRefused = path.isLocalPath() ? document.IsExternal() || document.IsOLE() : document.IsTemp();
-  if (isRefused) refuse(kScriptBadArgument, kPath);
+  if (path && !hostJV_CheckSavePath(path.fileSys(), path, "pdf"))
+    refuse(kScriptNotAllowed, "cDIPath must name a .pdf file in a folder that exists and can be written to");
+  if (path.isLocalPath() && (document.IsExternal() || document.IsOLE()))
+    refuse(kScriptBadArgument, "cDIPath can't be used: the document belongs to another program");
+  if (!path.isLocalPath() && document.IsTemp())
+    refuse(kScriptBadArgument, "cDIPath must say where to save, as the document has no file of its own");
 }
 
 // The level to certify at; kMDPAllChanges for an ordinary signature. The author of the field decides before
@@ -36,14 +37,12 @@ VRMDPType levelFor(CVeraneSignature& signature, _s_JVObjectRec* info) {
   if (!info) return kMDPAllChanges;
   const CJV::Val wanted = CJV::ObjectRef(info)["mdp"];
   if (wanted.isUndefined()) return kMDPAllChanges;
-  const std::optional<VRMDPType> level = levelNamed(std::string(wanted));
-  if (!level) refuse(kScriptBadArgument, "Signature Info Property mdp");
-  return *level;
+  return levelNamed(std::string(wanted), "Signature Info Property mdp");
 }
 
 [[noreturn]] void refuseField(CVeraneSignature& signature, const std::string& reason) {
   const std::string name = hostQSExtra_TextGetEncoded(signature.GetSigName(), kPlatformEncoding);
-  refuse(kScriptFailed, ("The field " + name + " can't be signed: " + reason + ".").c_str());
+  refuse(kScriptFailed, "The field " + name + " can't be signed: " + reason + ".");
 }
 
 // The host's error for it names neither the field nor its seed value.
@@ -67,7 +66,7 @@ void checkRequiredHandler(CVeraneSignature& signature) {
 }  // namespace
 
 void signField(MemberCall& call) {
-  if (!maySign()) refuse(kScriptNotAllowed);
+  if (!maySign()) refuseUnprivileged();
   const std::shared_ptr<CVeraneSignature> held = FieldObjGetVeraneSignature(call.object);
   CVeraneSignature* const signature = held.get();
   if (!signature) refuse(kScriptFailed, "Not a valid signature field");
@@ -82,7 +81,7 @@ void signField(MemberCall& call) {
   _t_QSTextRec* attestation = nullptr;
   call.parse({{"oSig", kArgObject, 0, 1, &signer},
               {"oInfo", kArgObject, 0, 1, &info},
-              {kPath, kArgString, 0, 1, &place},
+              {"cDIPath", kArgString, 0, 1, &place},
               {"bUI", kArgBoolean, 0, 1, &allowUI},
               {"cLegalAttest", kArgText, 0, 1, &attestation}});
 
@@ -90,7 +89,7 @@ void signField(MemberCall& call) {
   // A user is offered to look for it.
   if (!allowUI) checkRequiredHandler(*signature);
   CVeraneHandler* const handler = CVeraneJSHandler::GetHandler(signer, kNoAtom, signature, allowUI);
-  if (!handler && signer) refuse(kScriptBadArgument, "oSig");
+  if (!handler && signer) refuse(kScriptBadArgument, kNoHandlerNamed);
   if (!handler) {
     call.result = false;
     return;
@@ -99,7 +98,7 @@ void signField(MemberCall& call) {
 
   const CQSPathName path(place, true);
   // Else the document would be signed where it is.
-  if (place && *place && !path) refuse(kScriptBadArgument, kPath);
+  if (place && *place && !path) refuse(kScriptBadArgument, "cDIPath is no path");
   if (!allowUI) checkPlace(*document, path);
   if (signature->IsInvisible() && !gpMain->GetPrefs()->getBool("Verane:AllowInvisibleSig", true))
     refuse(kScriptFailed, "Creation of invisible signatures is not permitted");

@@ -34,7 +34,7 @@ static VerifyingHandler namedHandler(const CJV::Object& wanted, bool* alternativ
 
   if (const CJV::Val inner = wanted["oSecHdlr"]; inner.type() == kJVObject) {
     const CJV::Object object(inner);
-    if (!isHandlerObject(object)) refuse(kScriptBadArgument, "oSig:oSecHdlr");
+    if (!isHandlerObject(object)) refuse(kScriptBadArgument, "oSig:oSecHdlr must have name and uiName");
     found = handlerNamedBy(object);
     if (found.handler) return found;
   } else if (!isNamed) {
@@ -42,7 +42,7 @@ static VerifyingHandler namedHandler(const CJV::Object& wanted, bool* alternativ
     *alternative = flag.type() == kJVBoolean && flag;
     return {};
   }
-  refuse(kScriptBadArgument, "oSig");
+  refuse(kScriptBadArgument, kNoHandlerNamed);
 }
 
 static VerifyingHandler handlerOfFilter(Atom filter, bool alternative, bool allowUI) {

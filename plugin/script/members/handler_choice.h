@@ -5,6 +5,8 @@
 
 class CVeraneHandler;
 
+inline constexpr char kNoHandlerNamed[] = "oSig names no signature handler that is there";
+
 struct VerifyingHandler {
   CVeraneHandler* handler = nullptr;  // never null
   CJV::Object object;                 // that named it, or none

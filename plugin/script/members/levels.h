@@ -2,11 +2,12 @@
 #pragma once
 
 #include <algorithm>
-#include <optional>
+#include <string>
 #include <string_view>
 
 #include "host/api/verane.h"
 #include "plugin/foundation/text/text.h"
+#include "plugin/script/engine/member_call.h"
 
 inline constexpr const char* kLevelNames[] = {"allowAll", "allowNone", "default", "defaultAndComments"};
 
@@ -17,8 +18,10 @@ inline CQSText nameOfLevel(i32 level) {
   return name;
 }
 
-inline std::optional<VRMDPType> levelNamed(std::string_view name) {
+// Refuses any other name; `what` says whose level it is.
+inline VRMDPType levelNamed(std::string_view name, const std::string& what) {
   const auto found = std::ranges::find(kLevelNames, name);
-  if (found == std::end(kLevelNames)) return {};
+  if (found == std::end(kLevelNames))
+    refuse(kScriptBadArgument, what + " must be allowAll, allowNone, default or defaultAndComments");
   return static_cast<VRMDPType>(found - kLevelNames);
 }

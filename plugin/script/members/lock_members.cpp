@@ -13,7 +13,7 @@ std::shared_ptr<CVeraneSignature> signatureToLockWith(const CJV::Object& field) 
   std::shared_ptr<CVeraneSignature> signature = requireSignature(field);
   CVeraneDocument* const document = signature->GetParentVeraneDoc();
   if (!gpMain->IsOperationAllowed(document, signature.get(), kPermSignatureField, kPermChange))
-    refuse(kScriptNotAllowed);
+    refuseForbidden(*document);
   if (signature->IsSigned()) refuse(kScriptFailed, "Field is already signed");
   if (document->IsSigned()) refuse(kScriptFailed, "Document is already signed");
   return signature;
@@ -22,8 +22,9 @@ std::shared_ptr<CVeraneSignature> signatureToLockWith(const CJV::Object& field) 
 // No cabinet for a lock on all fields.
 CQSCab namesFor(std::string_view action, _s_JVObjectRec* fields) {
   if (action == "All") return CQSCab(nullptr);
-  if (action != "Include" && action != "Exclude") refuse(kScriptBadArgument, "action");
-  if (!fields) refuse(kScriptBadArgument, "fields");
+  if (action != "Include" && action != "Exclude")
+    refuse(kScriptBadArgument, "action must be All, Include or Exclude");
+  if (!fields) refuse(kScriptBadArgument, "fields must be an array of texts");
   return stringsOf(fields, "fields");
 }
 

@@ -13,8 +13,15 @@ void refuseWithLog() {
 
 bool isPrivileged() { return hostJV_CurrentEventIsOneOf(nullptr, 0); }
 
+void refuseUnprivileged() { refuse(kScriptNotAllowed, "Only scripts that the user runs may do this"); }
+
 void requirePrivilege() {
-  if (!isPrivileged()) refuse(kScriptNotAllowed);
+  if (!isPrivileged()) refuseUnprivileged();
+}
+
+void refuseForbidden(CVeraneDocument& document) {
+  refuse(kScriptNotAllowed, document.IsCertified() ? "Operation not permitted: the document is certified"
+                                                   : "Operation not permitted by the document's owner");
 }
 
 CVeraneDocument* documentOf(const CJV::Object& object) {
@@ -47,16 +54,19 @@ static bool isString(const CJV::Val& value) {
 }
 
 CQSCab stringsOf(const CJV::Object& list, const char* name) {
-  if (!list.isArray()) refuse(kScriptBadArgument, name);
+  const auto refuseList = [&] {
+    refuse(kScriptBadArgument, std::string(name) + " must be an array of texts");
+  };
+  if (!list.isArray()) refuseList();
   CQSCab strings;
   const auto read = [&] {
     for (i32 i = 0, count = list.len(); i < count; ++i) {
       const CJV::Val element = list[i];
-      if (!isString(element)) refuse(kScriptBadArgument, name);
+      if (!isString(element)) refuseList();
       // Not by putText, which would leave a gap for an empty one.
       hostQSExtra_CabPutText(strings, CabKey(i), CJV::callForResult(hostJV_ValGetText, element));
     }
   };
-  guard(read, [&](const HostError&) { refuse(kScriptBadArgument, name); });
+  guard(read, [&](const HostError&) { refuseList(); });
   return strings;
 }

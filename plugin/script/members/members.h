@@ -20,7 +20,11 @@ void refuseWithLog();
 
 // Refuses callers that a document may have written.
 void requirePrivilege();
+[[noreturn]] void refuseUnprivileged();
 bool isPrivileged();
+
+// Refuses what the document's certification or its owner forbids.
+[[noreturn]] void refuseForbidden(CVeraneDocument& document);
 
 // Of a Doc or a Field object; null when it has lost it.
 CVeraneDocument* documentOf(const CJV::Object& object);

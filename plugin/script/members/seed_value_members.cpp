@@ -35,7 +35,7 @@ std::shared_ptr<CVeraneSignature> signatureToSeed(const CJV::Object& field) {
   std::shared_ptr<CVeraneSignature> signature = requireSignature(field);
   if (!gpMain->IsOperationAllowed(signature->GetParentVeraneDoc(), signature.get(), kPermFormField,
                                   kPermChange))
-    refuse(kScriptNotAllowed);
+    refuseForbidden(*signature->GetParentVeraneDoc());
   if (signature->IsSigned()) refuse(kScriptBadArgument, "Cannot apply seed value to signed sig fields");
   return signature;
 }
@@ -44,18 +44,23 @@ CQSCab atomsOf(const CQSCab& texts) {
   CQSCab atoms;
   for (i32 i = 0; i < texts.numEntries(); ++i) {
     const Atom atom = CQSText(texts.getText(i)).getQSAtom();
-    if (atom == kNoAtom) refuse(kScriptBadArgument, "subFilter");
+    if (atom == kNoAtom) refuse(kScriptBadArgument, "subFilter must be an array of names");
     atoms.setAtom(i, atom);
   }
   return atoms;
 }
 
 CQSCab certificationNamed(const char* name) {
-  const std::optional<VRMDPType> level = levelNamed(name);
-  if (!level) refuse(kScriptBadArgument, "Seed value Property mdp");
   CQSCab certification;
-  certification.setInt32("P", *level);
+  certification.setInt32("P", levelNamed(name, "Seed value Property mdp"));
   return certification;
+}
+
+// Handlers may have arguments of their own.
+OtherNames otherNames() {
+  for (i32 i = 0; i < gpMain->GetNumHandlers(); ++i)
+    if (gpMain->GetHandler(i)->CanSetSigSeedValue()) return OtherNames::kAllowed;
+  return OtherNames::kRefused;
 }
 
 // The arguments under the names that are stored.
@@ -70,7 +75,8 @@ CQSCab readSeedValue(const MemberCall& call) {
                                      {"reasons", kArgObject, 0, 1, &reasons},
                                      {"mdp", kArgString, 0, 1, &level},
                                      {"legalAttestations", kArgObject, 0, 1, &attestations},
-                                     {"flags", kArgNumber, 1, 1, &flags}});
+                                     {"flags", kArgNumber, 1, 1, &flags}},
+                                    otherNames());
   CQSCab seedValue;
   const auto putList = [&](const char* key, CQSCab list) {
     if (list.numEntries() > 0) seedValue.putCab(key, std::move(list));

@@ -5,6 +5,7 @@
 #include "host/api/cos.h"
 #include "host/api/forms.h"
 #include "host/api/pdmodel.h"
+#include "host/forms/content.h"
 #include "tests/host/script/script_test.h"
 #include "tests/support/shell.h"
 
@@ -76,16 +77,24 @@ TEST_F(ScriptedDocuments, GetSignatureFieldsThatEverybodySees) {
       "true");
   EXPECT_EQ(numbers(entry(lastAnnotation(), "Rect")), "0 0 0 0 ");
 
-  const std::pair<const char*, const char*> refused[] = {
-      {"this.addField('Signature1', 'signature', 0, [0, 0, 0, 0])", "1: cName"},
+  // Of errors only the beginning.
+  const std::pair<const char*, std::string> refused[] = {
+      {"this.addField('Signature1', 'signature', 0, [0, 0, 0, 0])", "1: cName is taken"},
       {"this.addField('', 'signature', 0, [0, 0, 0, 0])", "1: cName"},
       {"this.addField('a.b', 'signature', 0, [0, 0, 0, 0])", "1: cName"},
       {"this.addField('Text', 'text', 0, [0, 0, 0, 0])", "1: cFieldType"},
       {"this.addField('Late', 'signature', 99, [0, 0, 0, 0])", "1: nPage"},
-      {"this.addField('Nowhere', 'signature', 0)", "1: oCoords"},
+      {"this.addField('Nowhere', 'signature', 0)", "1: oCoords must be"},
+      {"this.addField('Nowhere', 'signature', 0, [1, 2, 3])", "1: oCoords must be"},
+      {"this.addField('Nowhere', 'signature', 0, [1, 2, 3, 'right'])", "1: oCoords must be"},
+      {"this.removeField('Nobody')", "1: cName names no field"},
       {"this.getField('Nobody')", "null"},
+      {"field.value", "14: Scripts can't"},
+      {"field.value = 'Bob'", "14: Scripts can't"},
+      {"JSON.stringify(field)", R"({"type":"signature","name":"Signature1"})"},
   };
-  for (const auto& [script, result] : refused) EXPECT_EQ(run(script), result) << script;
+  for (const auto& [script, result] : refused)
+    EXPECT_EQ(run(script).substr(0, result.size()), result) << script;
 
   hostPDModel_DocSave(document, 0, nullptr, nullptr, nullptr, nullptr);
   const std::string signatures = outputOf("pdfsig " + file.string());
@@ -94,7 +103,7 @@ TEST_F(ScriptedDocuments, GetSignatureFieldsThatEverybodySees) {
   events.clear();
   EXPECT_EQ(run("this.removeField('Signature1'); this.getField('Signature1')"), "null");
   EXPECT_EQ(events, std::vector{"leaves Signature1"s});
-  EXPECT_EQ(run("field.type"), "13: ");
+  EXPECT_EQ(run("field.type"), "13: The field is gone");
 }
 
 TEST_F(ScriptedDocuments, AreDeadOnceClosed) {
@@ -120,7 +129,7 @@ TEST_F(ScriptedDocuments, AreDeadOnceClosed) {
     EXPECT_TRUE(hostJV_ObjectGetPrivateData(dead, "Dead"));
     for (const char* key : {"PDDoc", "Field", "CosDoc"}) EXPECT_FALSE(hostJV_ObjectGetPrivateData(dead, key));
   }
-  EXPECT_EQ(run("doc.getField('Signature1')"), "13: ");
+  EXPECT_EQ(run("doc.getField('Signature1')"), "13: The document is closed");
   hostJV_ObjectDestroy(fdf);
 }
 
@@ -157,16 +166,32 @@ TEST_F(ScriptedDocuments, GetAnnotationsFromScripts) {
     EXPECT_EQ(hostPDModel_AnnotGetFlags(annotation), each.flags);
     EXPECT_STREQ(hostCos_StringValue(entry(annotation, "Contents"), nullptr), "K\xE4se \xA0");
   }
-  const std::pair<const char*, const char*> refused[] = {
+  const std::pair<const char*, std::string> refused[] = {
       {"this.addAnnot()", "1: type"},
       {"this.addAnnot({ type: 'Movie', page: 0 })", "1: type"},
       {"this.addAnnot({ type: 'Text', point: [1, 2] })", "1: page"},
       {"this.addAnnot({ type: 'Text', page: 0 })", "1: point"},
       {"this.addAnnot({ type: 'Underline', page: 0, quads: [[1, 2, 3]] })", "1: quads"},
       {"this.addAnnot({ type: 'Ink', page: 0, gestures: [[]] })", "1: gestures"},
+      {"this.addAnnot({ type: 'Square', page: 0, rect: [1, 2, 3, 4], strokeColor: 'red' })",
+       "1: strokeColor"},
+      {"this.addAnnot({ type: 'Square', page: 0, rect: [1, 2, 3, 4], fillColor: ['RGB', 255, 0, 0] })",
+       "1: fillColor"},
+      {"this.addAnnot({ type: 'FreeText', page: 0, rect: [1, 2, 3, 4], textSize: 'big' })", "1: textSize"},
+      {"this.addAnnot({ type: 'Text', page: 0, point: [1, 2], author: 'Bob' })", "1: author"},
       {"this.getAnnot(0, 'nobody')", "null"},
   };
-  for (const auto& [script, result] : refused) EXPECT_EQ(run(script), result) << script;
+  for (const auto& [script, result] : refused)
+    EXPECT_EQ(run(script).substr(0, result.size()), result) << script;
+
+  // The border of a text has a colour of its own, and its ground another.
+  run("this.addAnnot({ type: 'FreeText', page: 0, rect: [0, 0, 99, 99], contents: 'Hi', strokeColor: [1, 0, "
+      "0],"
+      " fillColor: [1, 1, 0] })");
+  EXPECT_EQ(numbers(entry(lastAnnotation(), "C")), "1 1 0 ");
+  const std::string look = host::readStream(entry(entry(lastAnnotation(), "AP"), "N"));
+  for (const char* part : {"1 1 0 rg", "1 0 0 RG", "0 g", "(Hi) Tj"})
+    EXPECT_NE(look.find(part), look.npos) << look;
 
   // A font name can't add operators, and an appearance is believed from native code alone.
   run("this.addAnnot({ type: 'FreeText', page: 0, rect: [0, 0, 9, 9], textFont: 'A B/C', textSize: 9, "

@@ -163,7 +163,7 @@ TEST_F(Aggregates, StreamsAreReadAndWrittenAsDigits) {
   const CQSStm borrowed{large};
   const Object input = Object::own(QSStmToJVObject(Context(), 0, borrowed, false));
   global("input") = input;
-  EXPECT_EQ(run("input.read(-1)"), "1: nBytes");
+  EXPECT_EQ(run("input.read(-1)"), "1: nBytes must be 0 or more");
   EXPECT_EQ(run("[input.read().length / 2, input.read(2e9).length / 2].join()"), "4096,16777216");
   JVObjectQSStmGotClosed(input);
   EXPECT_EQ(run("[input.read(), input.write('ab')].join()"), ",0");
@@ -179,7 +179,7 @@ TEST_F(Aggregates, StreamsAreReadAndWrittenAsDigits) {
   EXPECT_EQ(run("[output.write('0a FF'), output.write('abc'), written].join()"), "2,1,0affab");
   for (const char* failure : {"hex.length", "-1", "0", "missing()"}) {
     writeTo(failure);
-    EXPECT_EQ(run("output.write('0102')"), "14: ") << failure;
+    EXPECT_EQ(run("output.write('0102')"), "14: The operation failed") << failure;
   }
 }
 

@@ -90,7 +90,8 @@ TEST_F(PreparingScripts, SetAndReadLocks) {
 
 TEST_F(PreparingScripts, AreRefusedAndWriteNothing) {
   const struct {
-    const char *call, *refusal;
+    const char* call;
+    std::string refusal;  // the beginning
     const char* event = "Console";
   } cases[] = {
       {"author.signatureSetSeedValue({flags: 1})", "11: ", "Doc"},
@@ -107,6 +108,9 @@ TEST_F(PreparingScripts, AreRefusedAndWriteNothing) {
       {"author.signatureSetSeedValue({subFilter: [{}]})", "1: subFilter"},
       {"author.signatureSetSeedValue({legalAttestations: [new Date()]})", "1: legalAttestations"},
       {"author.signatureSetSeedValue({flags: 1, mdp: 'none'})", "1: Seed value Property mdp"},
+      {"author.signatureSetSeedValue({flags: 1, reason: ['a']})", "1: reason is no argument"},
+      {"author.signatureSetSeedValue({reason: ['a']})", "1: reason is no argument"},
+      {"author.signatureSetSeedValue({flags: 'many'})", "1: flags must be a number"},
       {"author.setLock('include', [])", "1: action"},
       {"author.setLock('Include')", "1: fields"},
       {"author.setLock('Include', [1])", "1: fields"},
@@ -130,7 +134,7 @@ TEST_F(PreparingScripts, AreRefusedAndWriteNothing) {
   for (const auto& [call, refusal, event] : cases) {
     SCOPED_TRACE(call);
     script("doc = this; sign = function (field) { field.signatureSign({oSig: {name: 'Test.Script'}}) }");
-    EXPECT_EQ(script(call, event, event[0] == 'D' ? "Open" : "Exec"), refusal);
+    EXPECT_EQ(script(call, event, event[0] == 'D' ? "Open" : "Exec").substr(0, refusal.size()), refusal);
     EXPECT_FALSE(author().known(SV_K) || author().known(Lock_K));
     EXPECT_GE(annotationsOn(0), annotations - 1);
     EXPECT_FALSE(isAnythingOpen());
@@ -144,7 +148,7 @@ TEST_F(PreparingScripts, AreRefusedAndWriteNothing) {
   hostTest_RefusePermission(document, 6, 3);
   for (const char* call :
        {"author.signatureSetSeedValue({})", "author.setLock('All')", "this.flattenPages()"})
-    EXPECT_EQ(script(call), "11: ") << call;
+    EXPECT_EQ(script(call).substr(0, 4), "11: ") << call;
 }
 
 TEST_F(PreparingScripts, FlattenThePagesThatTheyName) {
@@ -183,12 +187,12 @@ TEST_F(PreparingScripts, SwitchEnforcementOffOnlyWhereThatIsUnlocked) {
   reopen();
   const auto mayChangePages = [&] { return document.permRequest(2, 4) == 0; };
   EXPECT_EQ(script("App.DisablePermEnforcement()", "Doc", "Open"), "undefined");
-  EXPECT_EQ(script("App.DisablePermEnforcement(); this.flattenPages()"), "11: ");
+  EXPECT_EQ(script("App.DisablePermEnforcement(); this.flattenPages()").substr(0, 4), "11: ");
 
   hostTest_SetTable("FeatHFT", 1, 1);
   gFeatHFT = hostCore_GetFunctionTable(hostCore_AtomFromString("FeatHFT"), 1);
   hostTest_Replace(hostFeat_TestFeaturesEnabled, []() -> HostBool { return 1; });
-  EXPECT_EQ(script("App.DisablePermEnforcement()", "Doc", "Open"), "11: ");
+  EXPECT_EQ(script("App.DisablePermEnforcement()", "Doc", "Open").substr(0, 4), "11: ");
   EXPECT_FALSE(mayChangePages());
   script("App.DisablePermEnforcement()");
   EXPECT_TRUE(mayChangePages());

@@ -47,7 +47,7 @@ TEST_F(SignatureScripts, SignValidateAndTellAboutFields) {
 
 TEST_F(SignatureScripts, Certify) {
   EXPECT_EQ(script("author.signatureSign({"s + kSigner + ", oInfo: {mdp: 'none'}})"),
-            "1: Signature Info Property mdp");
+            "1: Signature Info Property mdp must be allowAll, allowNone, default or defaultAndComments");
   // Other levels need somebody who looks for contents that change by themselves.
   gBrisvalePrivHFT = nullptr;
   EXPECT_EQ(script("author.signatureSign({"s + kSigner + ", oInfo: {mdp: 'default'}})"),
@@ -78,9 +78,11 @@ TEST_F(SignatureScripts, FollowWhatTheAuthorAsksOfAField) {
 
 TEST_F(SignatureScripts, RefuseWhatTheyMayNotDo) {
   const std::string sign = "reader.signatureSign({"s + kSigner + "})";
-  EXPECT_EQ(script(sign, "Doc", "Open"), "11: ");
-  EXPECT_EQ(script("reader.signatureSign({oSig: {name: 'Nobody'}})"), "1: oSig");
-  EXPECT_EQ(script("reader.signatureSign({"s + kSigner + ", cDIPath: '/nowhere/at/all.pdf'})"), "11: ");
+  const auto beginningOf = [&](const std::string& answer) { return answer.substr(0, answer.find(' ', 4)); };
+  EXPECT_EQ(beginningOf(script(sign, "Doc", "Open")), "11: Only");
+  EXPECT_EQ(beginningOf(script("reader.signatureSign({oSig: {name: 'Nobody'}})")), "1: oSig");
+  EXPECT_EQ(beginningOf(script("reader.signatureSign({"s + kSigner + ", cDIPath: '/nowhere/at/all.pdf'})")),
+            "11: cDIPath");
   // What a document puts into the way of a privileged script has no privileges itself.
   EXPECT_EQ(script("Object.defineProperty(author, 'type', {get: function () {"
                    "  try { reader.signatureSign() } catch (error) { found = error.code }"
@@ -101,8 +103,9 @@ TEST_F(SignatureScripts, RefuseWhatTheyMayNotDo) {
   handler.reach = TestHandler::kEverything;
 
   EXPECT_EQ(script(sign), "true");
-  EXPECT_EQ(script("reader.signatureValidate({oSig: {name: 'Nobody', uiName: 'N'}})"), "1: oSig");
-  EXPECT_EQ(script("reader.signatureValidate({oSig: {oSecHdlr: {name: 'Test.Script'}}})"),
+  EXPECT_EQ(beginningOf(script("reader.signatureValidate({oSig: {name: 'Nobody', uiName: 'N'}})")),
+            "1: oSig");
+  EXPECT_EQ(beginningOf(script("reader.signatureValidate({oSig: {oSecHdlr: {name: 'Test.Script'}}})")),
             "1: oSig:oSecHdlr");
   EXPECT_EQ(script("reader.signatureValidate({oSig: {oSecHdlr: {name: 'Test.Script', uiName: 'D'}}})"), "4");
 
@@ -154,8 +157,9 @@ TEST_F(PluginScripts, SignValidateAndClearFormData) {
   global("fdf") = CJV::Object::own(hostTest_MakeFDF(data));
 
   EXPECT_EQ(run("[fdf.isSigned, fdf.signatureValidate().status].join()"), "false,0");
-  EXPECT_EQ(run("fdf.signatureSign({oSig: {name: 'Test.Data'}})", nullptr, "Doc", "Open"), "11: ");
-  EXPECT_EQ(run("fdf.signatureSign()"), "1: oSig");
+  EXPECT_EQ(run("fdf.signatureSign({oSig: {name: 'Test.Data'}})", nullptr, "Doc", "Open").substr(0, 4),
+            "11: ");
+  EXPECT_EQ(run("fdf.signatureSign()").substr(0, 7), "1: oSig");
   answerOfHandler = -1;
   EXPECT_EQ(run("fdf.signatureSign({oSig: {name: 'Test.Data'}})"), "14: Parameter error");
   answerOfHandler = 0;
@@ -172,7 +176,7 @@ TEST_F(PluginScripts, SignValidateAndClearFormData) {
   EXPECT_EQ(run("[fdf.signatureClear(), fdf.signatureClear(), fdf.isSigned].join()"), "true,true,false");
 
   data.close();
-  EXPECT_EQ(run("fdf.signatureValidate()"), "13: ");
+  EXPECT_EQ(run("fdf.signatureValidate()").substr(0, 4), "13: ");
 }
 
 // An error of the host ends the script and leaves it as it is, unless the script catches it.

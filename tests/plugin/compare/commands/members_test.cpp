@@ -56,12 +56,14 @@ TEST_F(ComparisonMembers, AnswerTheReportOnTheTextOfTwoFiles) {
 
 TEST_F(ComparisonMembers, RefuseAndKeepNoFileOpen) {
   EXPECT_HAS(run("App.compareDocuments()", "Doc", "Open"), "11");
-  const std::pair<const char*, const char*> cases[] = {{"{a: 1}, older, newer", "1: Feat"},
-                                                       {"Feat, older", "1: docB"},
-                                                       {"Feat, older, older + 'x'", "12: File not Found"},
-                                                       {"Feat, '', newer", "12: File not Found"}};
+  const std::pair<const char*, std::string> cases[] = {
+      {"{a: 1}, older, newer", "1: Feat"},
+      {"Feat, older", "1: docB"},
+      {"Feat, older, older + 'x'", "12: File not Found: /"},
+      {"Feat, '/proc/self/exe', newer", "12: /proc/self/exe can't be opened"},
+      {"Feat, '', newer", "12: File not Found"}};
   for (const auto& [arguments, error] : cases)
-    EXPECT_EQ(run(std::string("App.compareDocuments(") + arguments + ")"), error);
+    EXPECT_EQ(run(std::string("App.compareDocuments(") + arguments + ")").substr(0, error.size()), error);
   EXPECT_EQ(countOpen("older"), 0);
 }
 
@@ -70,14 +72,14 @@ TEST_F(ComparisonMembers, ThatStandOnNoObjectWorkToo) {
   openBoth({{"0 0 9 9 re f"}}, {});
   const std::tuple<const char*, const char*, Lines> cases[] = {
       {"typeof this.opened(Feat, this, this)", "object", {"Text is identical"}},
-      {"this.opened(Feat, this)", "1: Doc", {}},
-      {"this.opened(Feat, App, this)", "1: Doc", {}},
+      {"this.opened(Feat, this)", "1: Doc must be a document", {}},
+      {"this.opened(Feat, App, this)", "1: Doc must be a document", {}},
       {"typeof this.bitmaps(Feat, older, newer, 2)", "object", {"1 page(s) differ"}},
       {"this.identical(Feat, older, copy, 7)", "true", {}},
       {"this.identical(Feat, older, newer, -3e9)", "false", {}},
       {"this.hash(older, copy)", "true", {}},
       {"this.hash(older, newer)", "false", {}},
-      {"this.hash(older, 'none')", "12: File not Found", {}}};
+      {"this.hash(older, 'none')", "12: File not Found: none", {}}};
   for (const auto& [script, answer, lines] : cases) {
     EXPECT_EQ(run(script), answer) << script;
     EXPECT_EQ(resultLines(), lines) << script;
