@@ -160,6 +160,10 @@ TEST_F(Prepared, OnlySomeKeysMayDiffer) {
     {"a widget without a field", [](Pdf pdf) { pdf.edit(kForm, ref(kName), ""); }, [](Pdf pdf) { pdf.add(kName, "/H/N"); }, "---+"},
     {"the same, filled in", [](Pdf pdf) { pdf.edit(kForm, ref(kName), ""); }, fillIn, "-+++"},
     {"the same, signed", [](Pdf pdf) { pdf.edit(kForm, ref(kFree), ""); }, [](Pdf pdf) { pdf.add(kFree, "/V" + ref(kNew)).sign(kNew); }, "---+"},
+    {"texts in another spelling", [](Pdf pdf) { pdf.add(kTotal, "/TU(Sum)").add(kComment, "/Contents(Fine)/Subj<FEFF004F004B>"); }, [](Pdf pdf) {
+       pdf.edit(kTotal, "(Sum)", "<FEFF00530075006D>").edit(kComment, "(Fine)", "<46696E65>").edit(kComment, "<FEFF004F004B>", "(OK)");
+     }, "++++"},
+    {"another text", [](Pdf pdf) { pdf.add(kTotal, "/TU(Sum)"); }, [](Pdf pdf) { pdf.edit(kTotal, "(Sum)", "<FEFF00530075006E>"); }, "----"},
     {"grey written as RGB", [](Pdf pdf) { pdf.add(kBare, "/MK<</BG[1]/BC[0.843]>>"); },
      [](Pdf pdf) { pdf.edit(kBare, "[1]/BC[0.843]", "[1 1 1]/BC[0.84 0.84 0.84]"); }, "++++"},
     {"grey turned yellow", [](Pdf pdf) { pdf.add(kBare, "/MK<</BG[1]>>"); }, [](Pdf pdf) { pdf.edit(kBare, "[1]", "[1 1 0]"); }, "----"},
