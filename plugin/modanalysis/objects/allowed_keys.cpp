@@ -58,6 +58,13 @@ bool asBackLink(Comparison& comparison, const Entry& entry) {
   return comparison.hasOwnStep(entry.now, entry.before) || by<Compared::kValue>(comparison, entry);
 }
 
+// The window of a comment may be closed. One that opens covers the page.
+bool asOpenWindow(Comparison& comparison, const Entry& entry) {
+  const CCosBoolean isOpen = entry.now;
+  const bool isClosed = isNull(isOpen) || (isOpen.getType() == kCosBoolean && !isOpen.value());
+  return isClosed || by<Compared::kValue>(comparison, entry);
+}
+
 // Some programs have the list of attachments opened with the document.
 bool asOpenPanel(Comparison& comparison, const Entry& entry) {
   return isName(entry.now, UseAttachments_K) || by<Compared::kValue>(comparison, entry);
@@ -89,6 +96,7 @@ constexpr struct {
     {"MK", asCharacteristics},
     {"NeedAppearances", asNeedOfLooks},
     {"PageMode", asOpenPanel},
+    {"Open", asOpenWindow},
 };
 
 // What a program keeps there for itself may lead anywhere, also to what rightly changes.
