@@ -108,6 +108,12 @@ void addElement(Pdf pdf, const std::string& entries) {
   pdf.put(kNewElement, "<</S/Form/P" + ref(kDocument) + entries + ">>");
 }
 
+void withBookmarks(Pdf pdf) {
+  pdf.put(kOutlines, "<</Count 2/First" + ref(kNew) + "/Last" + ref(kNew) + ">>");
+  pdf.put(kNew, "<</Title(One)/Parent" + ref(kOutlines) + "/Count 1/First" + ref(kNew + 1) + ">>")
+      .put(kNew + 1, "<</Title(Two)/Parent" + ref(kNew) + ">>");
+}
+
 void withWidgetOnNoPage(Pdf pdf) {
   pdf.edit(kAddress, "/Kids[", "/Kids[" + ref(kNew))
       .put(kNew, "<</Subtype/Widget/Parent" + ref(kAddress) + ">>");
@@ -166,6 +172,8 @@ TEST_F(Prepared, OnlySomeKeysMayDiffer) {
     {"another text", [](Pdf pdf) { pdf.add(kTotal, "/TU(Sum)"); }, [](Pdf pdf) { pdf.edit(kTotal, "(Sum)", "<FEFF00530075006E>"); }, "----"},
     {"the window of a comment closed", [](Pdf pdf) { pdf.add(kSquare, "/Open true"); }, [](Pdf pdf) { pdf.edit(kSquare, "true", "false"); }, "++++"},
     {"opened", [](Pdf pdf) { pdf.add(kSquare, "/Open false"); }, [](Pdf pdf) { pdf.edit(kSquare, "false", "true"); }, "--++"},
+    {"a bookmark folded", withBookmarks, [](Pdf pdf) { pdf.edit(kOutlines, "2", "1").edit(kNew, "/Count 1", "/Count -1"); }, "++++"},
+    {"folded and renamed", withBookmarks, [](Pdf pdf) { pdf.edit(kNew, "/Count 1", "/Count -1").edit(kNew + 1, "Two", "Void"); }, "---+"},
     {"grey written as RGB", [](Pdf pdf) { pdf.add(kBare, "/MK<</BG[1]/BC[0.843]>>"); },
      [](Pdf pdf) { pdf.edit(kBare, "[1]/BC[0.843]", "[1 1 1]/BC[0.84 0.84 0.84]"); }, "++++"},
     {"grey turned yellow", [](Pdf pdf) { pdf.add(kBare, "/MK<</BG[1]>>"); }, [](Pdf pdf) { pdf.edit(kBare, "[1]", "[1 1 0]"); }, "----"},
