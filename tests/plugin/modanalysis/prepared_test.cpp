@@ -243,6 +243,12 @@ TEST_F(Prepared, ANewAppearanceLeavesTheFontsOfPagesAlone) {
 TEST_F(Prepared, ATaggedStructureSaysWhatItSaid) {
   check({
     {"an element for a field", withStructure, [](Pdf pdf) { addElement(pdf, "/K<</Type/OBJR/Obj" + ref(kFree) + ">>"); }, "-+++"},
+    {"an element for a time stamp", withStructure, [](Pdf pdf) {
+       const std::string stamp = ref(kNewElement + 1);
+       addElement(pdf, "/K<</Type/OBJR/Obj" + stamp + ">>");
+       pdf.edit(kPage, "]>>", stamp + "]>>").edit(kForm, "]", stamp + "]").sign(kNewElement + 2, "/Type/DocTimeStamp/SubFilter/ETSI.RFC3161");
+       pdf.put(kNewElement + 1, "<</Subtype/Widget/FT/Sig/T(stamp)/Rect[0 0 0 0]/V" + ref(kNewElement + 2) + ">>");
+     }, "++++"},
     {"an element around all others", withStructure, [](Pdf pdf) {
        pdf.put(kNewElement, "<</S/Document/P" + ref(kStructure) + "/K[" + ref(kDocument) + "]>>").add(kStructure, "/RoleMap<<>>");
        pdf.edit(kStructure, "/K" + ref(kDocument), "/K" + ref(kNewElement)).edit(kDocument, "/P" + ref(kStructure), "/P" + ref(kNewElement));
