@@ -300,7 +300,7 @@ const std::vector<LaterUpdate> kAllowedKeys = {
   {"a page with what it inherited", [](Pdf pdf) { pdf.add(kPage, "/MediaBox[0 0 612 792]/LastModified(D:2026)"); }, "++++", 0, kNothing},
   {"what programs keep there for themselves", [](Pdf pdf) {
      pdf.add(kCatalog, "/PieceInfo" + ref(kNew)).put(kNew, "<</Pen<</Private" + ref(kNew + 1) + ">>>>").put(kNew + 1, "<</Step 2>>");
-     pdf.add(kPage, "/PieceInfo" + ref(kNew));
+     pdf.add(kPage, "/PieceInfo" + ref(kNew + 2)).put(kNew + 2, "<</Pen" + ref(kNew + 3) + ">>").put(kNew + 3, "<</Private 1>>");
    }, "++++", 0, kNothing},
   {"a page trimmed", [](Pdf pdf) { pdf.add(kPage, "/TrimBox[0 0 9 9]"); }, "---+", 3, "1 page changed"},
   {"comments to be inherited", [](Pdf pdf) { pdf.add(kPages, "/Annots[" + ref(kComment) + "]"); }, "---+", 3, "3 pages changed"},

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "plugin/modanalysis/objects/known_keys.h"
+#include "plugin/modanalysis/objects/scalars.h"
 
 namespace modanalysis {
 namespace {
@@ -44,19 +45,24 @@ bool by(Comparison& comparison, const Entry& entry) {
 }
 
 bool asText(Comparison& comparison, const Entry& entry) {
-  const bool areStrings = entry.now.getType() == kCosString && entry.before.getType() == kCosString;
-  return by<Compared::kValue>(comparison, entry) ||
-         (areStrings && CQSText(entry.now) == CQSText(entry.before));
+  return by<Compared::kValue>(comparison, entry) || isSameText(entry.now, entry.before);
 }
 
 // What a screen reader calls the field. Programs add an empty one.
 bool asLabel(Comparison& comparison, const Entry& entry) {
   const bool isEmpty = entry.now.getType() == kCosString && CQSText(entry.now).isEmpty();
-  return by<Compared::kValue>(comparison, entry) || (isNull(entry.before) && isEmpty);
+  return asText(comparison, entry) || (isNull(entry.before) && isEmpty);
 }
 
 bool asBackLink(Comparison& comparison, const Entry& entry) {
   return comparison.hasOwnStep(entry.now, entry.before) || by<Compared::kValue>(comparison, entry);
+}
+
+// The window of a comment may be closed. One that opens covers the page.
+bool asOpenWindow(Comparison& comparison, const Entry& entry) {
+  const CCosBoolean isOpen = entry.now;
+  const bool isClosed = isNull(isOpen) || (isOpen.getType() == kCosBoolean && !isOpen.value());
+  return isClosed || by<Compared::kValue>(comparison, entry);
 }
 
 // Some programs have the list of attachments opened with the document.
@@ -85,11 +91,12 @@ constexpr struct {
     {"A AA Dest DV SV", by<Compared::kLinked>},
     {"AP BS DR Group OC OutputIntents", by<Compared::kExact>},
     {"P Parent", asBackLink},
-    {"T", asText},
+    {"T TM Subj", asText},
     {"TU", asLabel},
     {"MK", asCharacteristics},
     {"NeedAppearances", asNeedOfLooks},
     {"PageMode", asOpenPanel},
+    {"Open", asOpenWindow},
 };
 
 // What a program keeps there for itself may lead anywhere, also to what rightly changes.

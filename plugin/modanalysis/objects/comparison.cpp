@@ -26,9 +26,8 @@ bool isAmong(Atom key, Keys keys) { return std::ranges::find(keys, key) != keys.
 bool isOfCharacteristics(Compared how) {
   return how == Compared::kCharacteristics || how == Compared::kColour;
 }
-bool isExact(Compared how) {
-  return how != Compared::kPlain && how != Compared::kLinked && !isOfCharacteristics(how);
-}
+bool isOfLinks(Compared how) { return how == Compared::kLinked || how == Compared::kBookmarks; }
+bool isExact(Compared how) { return how != Compared::kPlain && !isOfLinks(how) && !isOfCharacteristics(how); }
 bool areDefaultResources(Compared how) {
   return how == Compared::kFieldResources || how == Compared::kFormResources;
 }
@@ -45,6 +44,8 @@ Compared below(Compared how) {
 
 Compared below(Compared how, Atom key) {
   if (how == Compared::kOneObject) return how;
+  if (how == Compared::kBookmarks && !isAmong(key, {Outlines_K, First_K, Last_K, Next_K, Prev_K, Parent_K}))
+    how = Compared::kLinked;
   if (how == Compared::kLinked && key == kStructureDestination) return Compared::kInStructure;
   if (how == Compared::kLinked && key == kStructureElement) return Compared::kOneObject;
   if (areFonts(how)) return Compared::kExact;
@@ -70,6 +71,14 @@ NumberPlace below(NumberPlace place, Atom key) {
 bool mayHaveType(CCosObj now, CCosObj before, NumberPlace place) {
   return now.getType() == before.getType() || place == NumberPlace::kInBoxOrColour ||
          (place == NumberPlace::kElsewhere && now.getType() == kCosInteger);
+}
+
+// How many bookmarks show below this one, or with a minus would. Readers take the sign, and list them all.
+bool isFolding(const Entry& entry) {
+  const auto isCount = [](CCosObj value) {
+    return isNull(value) || (value.getType() == kCosInteger && !value.isIndirect());
+  };
+  return entry.key == Count_K && isCount(entry.now) && isCount(entry.before);
 }
 
 // Some readers recognise a name or a truth value only where it stands itself, not behind a reference.
@@ -234,6 +243,7 @@ bool Comparison::compareDicts(const Pair& pair, Keys skipped) {
   return std::ranges::all_of(entriesOf(pair.now, pair.before), [&](const Entry& entry) {
     if (isAmong(entry.key, skipped) || (pair.how == Compared::kFormResources && entry.key == XObject_K))
       return true;
+    if (pair.how == Compared::kBookmarks && isFolding(entry)) return true;
     if (isNull(entry.before) && mayBeGained(entry.key, entry.now, pair.how)) return true;
     // Even empty ones would hide those of the page from a form that had none.
     if (isNull(entry.before) && entry.key == Resources_K) return false;
@@ -272,7 +282,7 @@ bool Comparison::compareScalars(const Pair& pair) {
 }
 
 bool Comparison::endsAt(const Pair& pair) {
-  if (pair.how != Compared::kLinked && pair.how != Compared::kValue) return false;
+  if (!isOfLinks(pair.how) && pair.how != Compared::kValue) return false;
   const bool isCatalog = pair.now == m_current.catalog && pair.before == m_revision.catalog &&
                          !canAct(pair.now) && !canAct(pair.before);
   const bool isLeftToStep =

@@ -16,7 +16,8 @@ enum class Compared : u8 {
   kPlain,   // reals may be rounded, but not below /Resources and /AP
   kExact,   // numbers must be equal
   kLinked,  // actions, destinations and name trees: plain, and no further than to what has a step of its own
-  kValue,   // of fields and signatures: the same, but exact
+  kBookmarks,        // the same, but folded or unfolded as the reader left them
+  kValue,            // of fields and signatures: the same, but exact
   kResources,        // exact, but for the next
   kFonts,            // may gain names that nothing draws with, as forms share them with pages
   kFieldResources,   // the /DR of a field: exact, but for the next

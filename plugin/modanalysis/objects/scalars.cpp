@@ -40,6 +40,10 @@ bool CosScalarObjEqual(CosObj a, CosObj b, bool isExact) {
   }
 }
 
+bool isSameText(CosObj a, CosObj b) {
+  return CCosObj(a).getType() == kCosString && CCosObj(b).getType() == kCosString && CQSText(a) == CQSText(b);
+}
+
 bool CompareRects(const _t_QSFixedRect& a, const _t_QSFixedRect& b) {
   // On a page with large units a point may be a whole line.
   const auto areNear = [](i64 low, i64 high, i64 signedLow, i64 signedHigh) {

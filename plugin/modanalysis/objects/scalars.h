@@ -10,6 +10,9 @@ namespace modanalysis {
 // them. Strings by all their bytes. False for containers.
 bool CosScalarObjEqual(CosObj a, CosObj b, bool isExact = false);
 
+// Two strings that say the same, though one may be in UTF-16 and the other in PDFDocEncoding.
+bool isSameText(CosObj a, CosObj b);
+
 // No edge is more than one unit away.
 bool CompareRects(const _t_QSFixedRect& a, const _t_QSFixedRect& b);
 // The same for arrays; false unless both are rectangles.

@@ -58,7 +58,8 @@ bool losesSubstituteFont(const Revision& document, CosObj widget) {
 bool haveSameContents(Analysis& analysis, CosObj now, CosObj before) {
   const CCosString text = entryOf(now, Contents_K), signedText = entryOf(before, Contents_K);
   if (isNull(text) == isNull(signedText))
-    return analysis.comparison.CompareDirect(text, signedText, Compared::kPlain);
+    return analysis.comparison.CompareDirect(text, signedText, Compared::kPlain) ||
+           isSameText(text, signedText);
   const CCosString only = isNull(text) ? signedText : text;
   return only.getType() == kCosString && (only.value().empty() || only.value() == "()");
 }

@@ -18,7 +18,7 @@ constinit CatalogEntry kCatalogEntries[] = {
     {{.name = "OCProperties"}, Compared::kExact, DocumentChange::kLayers},
     {{.name = "Collection"}, Compared::kLinked, DocumentChange::kAttachments},
     {{.name = "NeedsRendering"}, Compared::kExact, DocumentChange::kXFA},
-    {{.name = "Outlines"}, Compared::kLinked, DocumentChange::kBookmarks},
+    {{.name = "Outlines"}, Compared::kBookmarks, DocumentChange::kBookmarks},
 };
 
 bool comparePermissions(Analysis& analysis) {

@@ -4,6 +4,7 @@
 #include <map>
 #include <set>
 
+#include "plugin/modanalysis/objects/time_stamps.h"
 #include "plugin/modanalysis/steps/annotations.h"
 
 namespace modanalysis {
@@ -172,11 +173,20 @@ class StructureComparison {
     return std::ranges::all_of(unwrapped(now),
                                [&](CCosObj kid) {
                                  if (next == signedKids.end() || !isSame(kid, *next))
-                                   return m_analysis.permissions.allowFormFill && isSilent(kid);
+                                   return (m_analysis.permissions.allowFormFill || tagsTimeStamps(kid)) &&
+                                          isSilent(kid);
                                  ++next;
                                  return true;
                                }) &&
            next == signedKids.end();
+  }
+
+  // They may come where an author allows nothing else, and their fields are tagged like others.
+  bool tagsTimeStamps(CosObj element) const {
+    const std::vector<CCosObj> kids = oneOrMany(entryOf(element, K_K));
+    return !kids.empty() && std::ranges::all_of(kids, [](CosObj kid) {
+      return isTimeStamp(entryOf(entryOf(kid, Obj_K), V_K));
+    });
   }
 
   // What it refers to is compared by itself.

@@ -80,10 +80,10 @@ class CVeraneDocModAnalysisAgent : public AuditorObjIDAgentObj {
   ModAnalysisState judgeElsewhere(const Path& path, u32 typeCode) const {
     const Permissions& permissions = m_analysis.permissions;
     bool viaAction = false, viaDocMDP = false;
-    if (path.InQuenformSubtree() || typeCode == kAuditorCatalog || typeCode == kTypeCodeOfSteps)
+    if (path.InQuenformSubtree() || path.InStructSubTree() || path.InPieceInfoSubtree() ||
+        typeCode == kAuditorCatalog || typeCode == kTypeCodeOfSteps)
       return kModStateAllowed;
-    if (path.InNamesSubtree() || (path.InOutlinesSubtree(viaAction) && !viaAction) || path.InStructSubTree())
-      return unlessFrozen();
+    if (path.InNamesSubtree() || (path.InOutlinesSubtree(viaAction) && !viaAction)) return unlessFrozen();
     if (path.InPermsSubTree(viaDocMDP) && permissions.analysisType == ModAnalysisType::kDocMDP && !viaDocMDP)
       return unlessFrozen();
     switch (typeCode) {

@@ -8,6 +8,8 @@
 namespace modanalysis {
 namespace {
 
+LAZY_ATOM(PieceInfo, "PieceInfo")
+
 constexpr std::string_view kNonWidgets[] = {
     "Text",     "Link",        "FreeText", "Line",   "Square",  "Circle",   "Highlight",      "Underline",
     "Squiggly", "StrikeOut",   "Stamp",    "ink",    "Ink",     "Popup",    "FileAttachment", "Sound",
@@ -106,6 +108,8 @@ bool Path::isBelowCatalog(Atom key) const {
   return m_object == entryOf(m_document.catalog, key) ||
          (keyAt(0) == key && !leavesThrough(Parent_K) && !leavesThrough(P_K));
 }
+
+bool Path::InPieceInfoSubtree() const { return isBelowCatalog(PieceInfo_K); }
 
 bool Path::InEmbeddedFilesSubtree() const {
   return InNamesSubtree() &&

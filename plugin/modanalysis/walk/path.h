@@ -52,6 +52,7 @@ class Path {
 
   bool InNamesSubtree() const { return isBelowCatalog(Names_K); }
   bool InEmbeddedFilesSubtree() const;
+  bool InPieceInfoSubtree() const;
   bool InQuenformSubtree() const { return isBelowCatalog(QuenForm_K); }
   bool InOutlinesSubtree(bool& viaAction) const;
   bool InStructSubTree() const { return isBelowCatalog(StructTreeRoot_K) || isBelowCatalog(MarkInfo_K); }

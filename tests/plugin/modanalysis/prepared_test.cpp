@@ -108,6 +108,12 @@ void addElement(Pdf pdf, const std::string& entries) {
   pdf.put(kNewElement, "<</S/Form/P" + ref(kDocument) + entries + ">>");
 }
 
+void withBookmarks(Pdf pdf) {
+  pdf.put(kOutlines, "<</Count 2/First" + ref(kNew) + "/Last" + ref(kNew) + ">>");
+  pdf.put(kNew, "<</Title(One)/Parent" + ref(kOutlines) + "/Count 1/First" + ref(kNew + 1) + ">>")
+      .put(kNew + 1, "<</Title(Two)/Parent" + ref(kNew) + ">>");
+}
+
 void withWidgetOnNoPage(Pdf pdf) {
   pdf.edit(kAddress, "/Kids[", "/Kids[" + ref(kNew))
       .put(kNew, "<</Subtype/Widget/Parent" + ref(kAddress) + ">>");
@@ -160,6 +166,14 @@ TEST_F(Prepared, OnlySomeKeysMayDiffer) {
     {"a widget without a field", [](Pdf pdf) { pdf.edit(kForm, ref(kName), ""); }, [](Pdf pdf) { pdf.add(kName, "/H/N"); }, "---+"},
     {"the same, filled in", [](Pdf pdf) { pdf.edit(kForm, ref(kName), ""); }, fillIn, "-+++"},
     {"the same, signed", [](Pdf pdf) { pdf.edit(kForm, ref(kFree), ""); }, [](Pdf pdf) { pdf.add(kFree, "/V" + ref(kNew)).sign(kNew); }, "---+"},
+    {"texts in another spelling", [](Pdf pdf) { pdf.add(kTotal, "/TU(Sum)").add(kComment, "/Contents(Fine)/Subj<FEFF004F004B>"); }, [](Pdf pdf) {
+       pdf.edit(kTotal, "(Sum)", "<FEFF00530075006D>").edit(kComment, "(Fine)", "<46696E65>").edit(kComment, "<FEFF004F004B>", "(OK)");
+     }, "++++"},
+    {"another text", [](Pdf pdf) { pdf.add(kTotal, "/TU(Sum)"); }, [](Pdf pdf) { pdf.edit(kTotal, "(Sum)", "<FEFF00530075006E>"); }, "----"},
+    {"the window of a comment closed", [](Pdf pdf) { pdf.add(kSquare, "/Open true"); }, [](Pdf pdf) { pdf.edit(kSquare, "true", "false"); }, "++++"},
+    {"opened", [](Pdf pdf) { pdf.add(kSquare, "/Open false"); }, [](Pdf pdf) { pdf.edit(kSquare, "false", "true"); }, "--++"},
+    {"a bookmark folded", withBookmarks, [](Pdf pdf) { pdf.edit(kOutlines, "2", "1").edit(kNew, "/Count 1", "/Count -1"); }, "++++"},
+    {"folded and renamed", withBookmarks, [](Pdf pdf) { pdf.edit(kNew, "/Count 1", "/Count -1").edit(kNew + 1, "Two", "Void"); }, "---+"},
     {"grey written as RGB", [](Pdf pdf) { pdf.add(kBare, "/MK<</BG[1]/BC[0.843]>>"); },
      [](Pdf pdf) { pdf.edit(kBare, "[1]/BC[0.843]", "[1 1 1]/BC[0.84 0.84 0.84]"); }, "++++"},
     {"grey turned yellow", [](Pdf pdf) { pdf.add(kBare, "/MK<</BG[1]>>"); }, [](Pdf pdf) { pdf.edit(kBare, "[1]", "[1 1 0]"); }, "----"},
@@ -229,6 +243,12 @@ TEST_F(Prepared, ANewAppearanceLeavesTheFontsOfPagesAlone) {
 TEST_F(Prepared, ATaggedStructureSaysWhatItSaid) {
   check({
     {"an element for a field", withStructure, [](Pdf pdf) { addElement(pdf, "/K<</Type/OBJR/Obj" + ref(kFree) + ">>"); }, "-+++"},
+    {"an element for a time stamp", withStructure, [](Pdf pdf) {
+       const std::string stamp = ref(kNewElement + 1);
+       addElement(pdf, "/K<</Type/OBJR/Obj" + stamp + ">>");
+       pdf.edit(kPage, "]>>", stamp + "]>>").edit(kForm, "]", stamp + "]").sign(kNewElement + 2, "/Type/DocTimeStamp/SubFilter/ETSI.RFC3161");
+       pdf.put(kNewElement + 1, "<</Subtype/Widget/FT/Sig/T(stamp)/Rect[0 0 0 0]/V" + ref(kNewElement + 2) + ">>");
+     }, "++++"},
     {"an element around all others", withStructure, [](Pdf pdf) {
        pdf.put(kNewElement, "<</S/Document/P" + ref(kStructure) + "/K[" + ref(kDocument) + "]>>").add(kStructure, "/RoleMap<<>>");
        pdf.edit(kStructure, "/K" + ref(kDocument), "/K" + ref(kNewElement)).edit(kDocument, "/P" + ref(kStructure), "/P" + ref(kNewElement));
