@@ -8,7 +8,7 @@
 #include "plugin/foundation/cos/cos_document.h"
 #include "plugin/modanalysis/records/summaries.h"
 #include "plugin/modanalysis/steps/document.h"
-#include "plugin/modanalysis/steps/fields.h"
+#include "plugin/modanalysis/steps/field_loop.h"
 #include "plugin/modanalysis/steps/name_trees.h"
 #include "plugin/modanalysis/steps/page_loop.h"
 #include "plugin/modanalysis/steps/structure.h"
@@ -65,7 +65,7 @@ void runSteps(Analysis& analysis) {
        {CompareCatalogs, CompareNamesDicts, CompareQuenFormDict, CompareXFA, CompareStructure})
     if (!isLock && analysis.isRunning() && !step(analysis)) analysis.disallow();
   if (analysis.isRunning()) runPageLoop(analysis);
-  if (analysis.isRunning()) compareFieldsWithoutWidgets(analysis);
+  if (analysis.isRunning()) runFieldLoop(analysis);
   if (isLock) return;
   if (!std::ranges::includes(sets.examinedObjects, sets.referencedModifiedObjects)) analysis.disallow();
   if (analysis.isRunning()) AnalyzeInterestingObjectsTypes(analysis);

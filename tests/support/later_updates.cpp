@@ -13,6 +13,10 @@ constexpr char kUntold[] =
     "What was changed since can't be listed. Other programs may show something that wasn't signed.";
 // Its three pages share their resources, and so do the appearances and the template.
 constexpr char kEverything[] =
+    "3 pages changed; Fields filled in: name, total; Fields changed: signed; 1 comment changed; Document "
+    "changes: name trees";
+// A signed font that has changed isn't harmless in fields either.
+constexpr char kTheirFont[] =
     "3 pages changed; Fields changed: name, signed, total; 1 comment changed; Document changes: name "
     "trees";
 constexpr char kTimeStamp[] = "/Type/DocTimeStamp/SubFilter/ETSI.RFC3161";
@@ -141,10 +145,10 @@ const std::vector<LaterUpdate> kReplaced = {
   {"content with a length that cuts it", [](Pdf pdf) { pdf.edit(kContent, "/Length ", "/Length 9%").edit(kContent, ">>", "\n>>"); },
    "????", 1, kUntold},
   {"a length", [](Pdf pdf) { pdf.put(kLength, "46"); }, "---+", 3, "1 page changed"},
-  {"a font program", [](Pdf pdf) { pdf.edit(kFontProgram, "glyphs", "Glyphs"); }, "----", 3, kEverything},
+  {"a font program", [](Pdf pdf) { pdf.edit(kFontProgram, "glyphs", "Glyphs"); }, "----", 3, kTheirFont},
   {"a font program with more behind damage", [](Pdf pdf) {
      pdf.put(kFontProgram, streamOf("/Filter/ASCIIHexDecode", "676C79706873 x 6D6F7265>"));
-   }, "----", 3, kEverything},
+   }, "----", 3, kTheirFont},
   {"a drawing", [](Pdf pdf) { pdf.edit(kDrawing, "re f", "re n"); }, "----", 3, kEverything},
   {"a drawing under a false type", [](Pdf pdf) { pdf.edit(kDisguised, "1 g", "0 g"); }, "----", 3, kEverything},
   {"the filter of an image", [](Pdf pdf) { pdf.edit(kImage, "DCTDecode", "JPXDecode"); }, "----", 3, kEverything},
@@ -155,7 +159,7 @@ const std::vector<LaterUpdate> kReplaced = {
    "---+", 3, "Document changes: scripts"},
   {"an attachment", [](Pdf pdf) { pdf.edit(kAttachment, "30", "90"); }, "---+", 3, "Document changes: attachments"},
   {"a template", [](Pdf pdf) { pdf.edit(kTemplateContent, "Do", "  "); }, "---+", 3, "Document changes: name trees"},
-  {"the look of a field", [](Pdf pdf) { pdf.edit(kNameLook, "9 Tf ()", "9 Tf(E)"); }, "---+", 3, "Fields changed: name"},
+  {"the look of a field", [](Pdf pdf) { pdf.edit(kNameLook, "9 Tf ()", "9 Tf(E)"); }, "-+++", 0, "Fields filled in: name"},
   {"the look of the signature", [](Pdf pdf) { pdf.edit(kSignedLook, "Ada", "Eve"); }, "---+", 3, "Fields changed: signed"},
   {"the look of a comment", [](Pdf pdf) { pdf.edit(kCommentLook, "Fine", "Void"); }, "--++", 3, "1 comment changed"},
   {"the script of a field above its widget", [](Pdf pdf) { pdf.edit(kAddress, "/JS(1)", "/JS(2)"); }, "---+", 3, "Fields changed: address"},
@@ -186,7 +190,7 @@ const std::vector<LaterUpdate> kHiddenOrRevealed = {
   {"another unit", [](Pdf pdf) { pdf.add(kPage, "/UserUnit 9"); }, "---+", 3, "1 page changed"},
   {"another way of blending", [](Pdf pdf) { pdf.add(kPage, "/Group<</S/Transparency/K true>>"); }, "---+", 3, "1 page changed"},
   {"an attachment shown first", [](Pdf pdf) { pdf.add(kCatalog, "/Collection<</D(terms)>>"); }, "---+", 3, "Document changes: attachments"},
-  {"a field in another state", [](Pdf pdf) { pdf.add(kTotal, "/AS/Off"); }, "----", 3, "Fields changed: total"},
+  {"a field in another state", [](Pdf pdf) { pdf.add(kTotal, "/AS/Off"); }, "-++-", 0, "Fields filled in: total"},
   {"a signed spawned page drawn on", [](Pdf pdf) { pdf.add(kSpawnedPage, "/Contents" + ref(kContent)); }, "---+", 3, "1 page changed"},
   {"annotations in another order", [](Pdf pdf) { pdf.edit(kPage, ref(kComment) + ref(kSquare), ref(kSquare) + ref(kComment)); },
    "--++", 3, "1 comment changed"},
@@ -264,13 +268,13 @@ const std::vector<LaterUpdate> kCovered = {
 
 const std::vector<LaterUpdate> kLocksAndTemplates = {
   {"a locked field filled in", [](Pdf pdf) { pdf.edit(kTotal, "(100)", "(900)"); }, "-++-", 0, "Fields filled in: total"},
-  {"a locked field redrawn", [](Pdf pdf) { pdf.edit(kTotalLook, "(100)", "(900)"); }, "----", 3, "Fields changed: total"},
-  {"a locked choice renamed", [](Pdf pdf) { pdf.edit(kBare, "(Yes)", "(No)"); }, "----", 3, "Fields changed: bare"},
+  {"a locked field redrawn", [](Pdf pdf) { pdf.edit(kTotalLook, "(100)", "(900)"); }, "-++-", 0, "Fields filled in: total"},
+  {"a locked choice renamed", [](Pdf pdf) { pdf.edit(kBare, "(Yes)", "(No)"); }, "-++-", 0, "Fields filled in: bare"},
   {"a locked field removed", [](Pdf pdf) { removeField(pdf, kTotal); }, "----", 3, "Fields removed: total"},
   {"a locked field taken off its page", [](Pdf pdf) { pdf.edit(kPage, ref(kTotal), ""); }, "----", 3, "Fields removed: total"},
   {"a locked field put on another page", [](Pdf pdf) { pdf.edit(kPage, ref(kTotal), "").edit(kSecondPage, "/Annots[", "/Annots[" + ref(kTotal)); },
    "----", 3, "Fields added: total; Fields removed: total"},
-  {"a locked field made read-only", [](Pdf pdf) { pdf.add(kTotal, "/Ff 1"); }, "----", 3, "Fields changed: total"},
+  {"a locked field made read-only", [](Pdf pdf) { pdf.add(kTotal, "/Ff 1"); }, "-++-", 0, "Fields filled in: total"},
   {"a locked field moved", [](Pdf pdf) { pdf.edit(kTotal, "110", "200"); }, "---+", 3, "Fields changed: total"},
   {"one without a widget filled in", [](Pdf pdf) { pdf.edit(kUnplaced, "(1)", "(9)"); }, "-++-", 0, "Fields filled in: unplaced"},
   {"one without a widget removed", [](Pdf pdf) { pdf.edit(kForm, ref(kUnplaced), ""); }, "----", 3, "Fields removed: unplaced"},
@@ -347,8 +351,8 @@ const std::vector<LaterUpdate> kAllowedKeys = {
 
 // What only some readers would show, or what shows elsewhere than it stands.
 const std::vector<LaterUpdate> kDrawnOtherwise = {
-  {"the form gains the font of a value", [](Pdf pdf) { pdf.add(kForm, "/DR<</Font<</F" + ref(kFont) + ">>>>"); }, "----", 3, "Fields changed: bare"},
-  {"the field gains it", [](Pdf pdf) { pdf.add(kBare, "/DR<</Font<</F" + ref(kFont) + ">>>>"); }, "----", 3, "Fields changed: bare"},
+  {"the form gains the font of a value", [](Pdf pdf) { pdf.add(kForm, "/DR<</Font<</F" + ref(kFont) + ">>>>"); }, "-++-", 0, "Fields filled in: bare"},
+  {"the field gains it", [](Pdf pdf) { pdf.add(kBare, "/DR<</Font<</F" + ref(kFont) + ">>>>"); }, "-++-", 0, "Fields filled in: bare"},
   {"the field gains another", [](Pdf pdf) { pdf.add(kBare, "/DR<</Font<</G" + ref(kFont) + ">>>>"); }, "++++", 0, kNothing},
   {"an unsigned field that looks signed", [](Pdf pdf) { pdf.add(kFree, "/AP<</N" + ref(kSignedLook) + ">>"); }, "---+", 3, "Fields changed: free"},
   {"filled in, closing what the page opened", [](Pdf pdf) { fillInWith(pdf, "Q q"); }, "---+", 3, "Fields changed: name"},
@@ -369,8 +373,8 @@ const std::vector<LaterUpdate> kDrawnOtherwise = {
      pdf.put(kNew + 2, streamOf("", "Q Q 0 0 612 792 re f"));
    }, "---+", 3, "Fields changed: second; Signatures added: second"},
   {"a font program in another filter", [](Pdf pdf) { pdf.put(kFontProgram, streamOf("/Filter/ASCIIHexDecode", "676C79706873>")); },
-   "----", 3, kEverything},
-  {"one with parameters", [](Pdf pdf) { pdf.put(kFontProgram, flatedStreamOf("/DecodeParms<</Predictor 1>>", "glyphs")); }, "----", 3, kEverything},
+   "----", 3, kTheirFont},
+  {"one with parameters", [](Pdf pdf) { pdf.put(kFontProgram, flatedStreamOf("/DecodeParms<</Predictor 1>>", "glyphs")); }, "----", 3, kTheirFont},
   {"content as metadata", [](Pdf pdf) { pdf.add(kContent, "/Type/Metadata"); }, "---+", 3, "1 page changed"},
   {"a piece of content with another key", [](Pdf pdf) { cutContent(pdf, "12 Tf", "Td "); pdf.add(kNew + 1, "/Type/Metadata"); },
    "---+", 3, "1 page changed"},

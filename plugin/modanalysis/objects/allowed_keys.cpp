@@ -30,7 +30,7 @@ constexpr struct {
     {kPage,      {},         "Annots StructParents Tabs Contents PieceInfo LastModified",
                              "Resources MediaBox CropBox Rotate"},
     {kNode,      {},         "ITXT Kids Count Resources"},
-    {kHolder,    {},         "Kids V", "Parent"},
+    {kHolder,    {},         "Kids V Ff", "Parent"},
     {kSameValue, {},         "Ff F AP DR M", "Parent Kids Rect P"},
     {kFilledIn,  kSameValue, "V RV AS DA MK BS"},
     {kChosen,    kFilledIn,  "I TI Opt"},

@@ -16,11 +16,6 @@ constexpr size_t npos = string_view::npos;
 constexpr string_view kWeightyOperators[] = {"q",  "Q",  "BT", "ET", "BMC", "BDC", "EMC", "BI",
                                              "ID", "EI", "Do", "Tf", "gs",  "scn", "SCN"};
 
-// They draw nothing, as long as there is no text.
-constexpr string_view kMarklessOperators[] = {"q",   "Q",  "cm", "w",  "BT", "ET", "BMC", "BDC",
-                                              "EMC", "re", "W",  "n",  "g",  "G",  "rg",  "RG",
-                                              "k",   "K",  "Tf", "Td", "Tm", "Tj"};
-
 bool isWhite(char c) { return kWhiteSpace.find(c) != npos; }
 
 // --- inline images ---
@@ -185,18 +180,6 @@ ContentToken ContentTokens::take(ContentToken::Kind kind, size_t length) {
   const string_view text = m_rest.substr(0, length);
   m_rest.remove_prefix(text.size());
   return {kind, text};
-}
-
-bool leavesNoMark(string_view content) {
-  ContentTokens tokens(content);
-  for (ContentToken token = tokens.next(); token.kind != kEnd; token = tokens.next()) {
-    const bool isText = token.text.starts_with('(') || token.text.starts_with('<');
-    const bool isMarkless = token.kind == kOperator  ? std::ranges::count(kMarklessOperators, token.text) > 0
-                            : token.kind == kOperand ? !isText || token.text == "()"
-                                                     : token.kind == kName;
-    if (!isMarkless) return false;
-  }
-  return true;
 }
 
 }  // namespace modanalysis

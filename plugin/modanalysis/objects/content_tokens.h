@@ -49,7 +49,4 @@ class ContentTokens {
   std::string_view m_rest;
 };
 
-// False when some of it is unclear.
-bool leavesNoMark(std::string_view content);
-
 }  // namespace modanalysis

@@ -27,6 +27,13 @@ std::vector<CCosObj> lastingKidsOf(const Revision& document, CosObj field) {
   return kids;
 }
 
+// Some readers take no real for flags.
+bool areFlagsForAll(Analysis& analysis, CosObj now, CosObj before, Atom key) {
+  const auto isPlain = [](CCosObj flags) { return isNull(flags) || flags.getType() == kCosInteger; };
+  return (isPlain(entryOf(now, key)) && isPlain(entryOf(before, key))) ||
+         analysis.comparison.CompareDirect(entryOf(now, key), entryOf(before, key), Compared::kExact);
+}
+
 // Of one field, and of one dictionary after the other that belongs to it.
 class FieldEntries {
  public:
@@ -59,16 +66,12 @@ class FieldEntries {
 
   // /Ff is inherited, so what its bits come to is judged with the widget.
   bool haveSameFlags(CosObj now, CosObj before) {
-    const auto keepsType = [&](Atom key) {
-      const auto isPlain = [](CCosObj flags) { return isNull(flags) || flags.getType() == kCosInteger; };
-      return (isPlain(entryOf(now, key)) && isPlain(entryOf(before, key))) ||
-             areSame(entryOf(now, key), entryOf(before, key), Compared::kExact);
-    };
     const auto flagsOf = [](CosObj dict) {
       const CCosInteger flags = entryOf(dict, F_K);
       return isNumber(flags) ? static_cast<u32>(flags.value()) : 0;
     };
-    return keepsType(Ff_K) && keepsType(F_K) && areFlagsKept(m_kind, flagsOf(now), flagsOf(before));
+    return areFlagsForAll(m_analysis, now, before, Ff_K) && areFlagsForAll(m_analysis, now, before, F_K) &&
+           areFlagsKept(m_kind, flagsOf(now), flagsOf(before));
   }
 
   // Some programs give each field the very resources of the form.
@@ -148,16 +151,14 @@ bool haveSameOtherEntries(Analysis& analysis, ObjectKind kind, CosObj now, CosOb
   const CosObj field = fieldOf(now), signedField = fieldOf(before);
   FieldEntries entries(analysis, kind, field, signedField);
   if (field == now && signedField == before) return entries.areSameIn(now, before);
-  // A first appearance is for widgets.
-  return entries.areSameIn(now, before) && entries.areSameIn(field, signedField) &&
-         (kind != ObjectKind::kSameValue || CosObjIsWidgetAnnot(field) ||
-          haveSameAppearance(analysis, field, signedField));
+  return entries.areSameIn(now, before) && entries.areSameIn(field, signedField);
 }
 
 // Where it is an annotation too, readers draw it, and with its value. Only one that was signed so may stay
 // so.
 bool isSameHolder(Analysis& analysis, CosObj now, CosObj before) {
   return analysis.allowedKeys.coverAllDifferences(ObjectKind::kHolder, now, before) &&
+         areFlagsForAll(analysis, now, before, Ff_K) &&
          (!analysis.current.pageOf(now) ||
           (analysis.revision.pageOf(before) &&
            analysis.comparison.CompareDirect(now, before, {V_K}, false, Compared::kValue)));

@@ -1,15 +1,13 @@
 #include "plugin/modanalysis/steps/fields.h"
 
 #include <algorithm>
-#include <map>
 
 #include "host/api/pdmodel.h"
 #include "plugin/core/field_lock.h"
 #include "plugin/core/form_fields.h"
 #include "plugin/foundation/cos/cos_utilities.h"
-#include "plugin/modanalysis/objects/content_tokens.h"
+#include "plugin/modanalysis/objects/drawn_words.h"
 #include "plugin/modanalysis/objects/scalars.h"
-#include "plugin/modanalysis/objects/stream_data.h"
 #include "plugin/modanalysis/objects/time_stamps.h"
 #include "plugin/modanalysis/steps/annotations.h"
 #include "plugin/modanalysis/steps/field_entries.h"
@@ -21,6 +19,16 @@ bool isEmptyValue(CCosObj value) {
   if (value.getType() == kCosString) return CQSText(value).isEmpty();
   return isNull(value) || isName(value, Off_K) || (isArray(value) && CCosArray(value).size() == 0);
 }
+
+constexpr u32 kReadOnly = 0x1, kPushButton = 0x10000, kCombo = 0x20000;
+// Whether a box must be checked, is exported, and goes with others. MuPDF forgets that when it checks one,
+// and makes a check box of a radio button.
+constexpr u32 kOfBoxes = 0x2 | 0x4 | 0x4000 | 0x8000 | 0x2000000;
+
+// By their codes in ZapfDingbats, which captions of check boxes and radio buttons are.
+constexpr std::pair<std::u16string_view, std::u16string_view> kCheckMarks[] = {
+    {u"3", u"\u2713"}, {u"4", u"\u2714"}, {u"8", u"\u2718"}, {u"H", u"\u2605"},
+    {u"l", u"\u25CF"}, {u"n", u"\u25A0"}, {u"u", u"\u25C6"}};
 
 // A widget with its field, or a field by itself. The host goes down the tree of fields, and other readers go
 // up from the widget; a forger can make the two ways disagree.
@@ -41,20 +49,45 @@ struct Field {
   }
   bool isSignature() const { return isSignatureField(widget) || isSignatureField(dict); }
   bool isSigned() const { return isSignature() && has(value(), Contents_K); }
-  // It shows what its author wrote there.
-  bool isPushButton() const {
-    constexpr u32 kPushButton = 0x10000;
-    return isName(GetInheritedValue(widget, FT_K), Btn_K) && ((flags() | widgetsFlags()) & kPushButton);
-  }
-  ObjectKind kindWhenFilledIn() const {
-    if (isSignature()) return ObjectKind::kSigned;
-    return isName(GetInheritedValue(widget, FT_K), Ch_K) ? ObjectKind::kChosen : ObjectKind::kFilledIn;
-  }
+  bool isBox() const { return isOfType(Btn_K) && !isPushButton(); }
+  bool isPushButton() const { return isOfType(Btn_K) && ((flags() | widgetsFlags()) & kPushButton); }
+  ObjectKind kindWhenFilledIn() const { return isOfType(Ch_K) ? ObjectKind::kChosen : ObjectKind::kFilledIn; }
   bool isEmpty() const { return isEmptyValue(value()) && isEmptyValue(GetInheritedValue(widget, V_K)); }
+
+  // All that viewers write into it when they draw it; nothing where they draw more, or differ.
+  std::optional<CQSText> words() const {
+    const bool isList = isOfType(Ch_K) && !(flags() & kCombo);
+    if (isList || isPushButton()) return std::nullopt;
+    if (isOfType(Btn_K) && isOn()) return checkMark();
+    if (isOfType(Btn_K) || isEmpty()) return CQSText();
+    const CQSText text(value());
+    if (text.units() != CQSText(GetInheritedValue(widget, V_K)).units()) return std::nullopt;
+    for (const CCosArray option : elementsOf(GetInheritedValue(widget, Opt_K)))
+      if (isArray(option) && CQSText(option.get(0)).units() == text.units()) return CQSText(option.get(1));
+    return text;
+  }
 
   CosObj widget;
   CPDField* handle;
   CosObj dict;
+
+ private:
+  bool isOfType(Atom type) const { return isName(GetInheritedValue(widget, FT_K), type); }
+  std::optional<CQSText> checkMark() const {
+    const CQSText caption(entryOf(GetInheritedValue(widget, MK_K), CA_K));
+    const auto mark = std::ranges::find(kCheckMarks, caption.units(),
+                                        &std::pair<std::u16string_view, std::u16string_view>::first);
+    if (mark == std::end(kCheckMarks)) return std::nullopt;
+    CQSText text;
+    text.set(mark->second);
+    return text;
+  }
+  // Readers go by the state of the widget, or by whether the field's value is one of its states.
+  bool isOn() const {
+    const Atom state = nameOf(entryOf(widget, AS_K)), chosen = nameOf(value());
+    return (state != kNoAtom && state != Off_K) ||
+           (chosen != Off_K && has(entryOf(entryOf(widget, AP_K), N_K), chosen));
+  }
 };
 
 // One that the signed revision holds already would lend its validity to any appearance. One that is only
@@ -86,8 +119,10 @@ miSet<CQSText> namesLockedSince(const Analysis& analysis) {
 // comes into view.
 bool drawsOnlyInside(Analysis& analysis, const Field& field, CosObj signedWidget) {
   const CosObj widget = field.widget;
+  const bool isMadeByViewers = isDrawnByViewers(analysis.current, widget);
+  const bool wasHidden = !isMadeByViewers && isDrawnByViewers(analysis.revision, signedWidget);
   const auto comesIntoView = [&](Atom state) {
-    return state != nameOf(entryOf(signedWidget, AS_K)) &&
+    return (wasHidden || state != nameOf(entryOf(signedWidget, AS_K))) &&
            (state == nameOf(entryOf(widget, AS_K)) || state == nameOf(field.value()));
   };
   const auto isHarmless = [&](CosObj appearance, CosObj before, bool isNewlyShown) {
@@ -96,7 +131,7 @@ bool drawsOnlyInside(Analysis& analysis, const Field& field, CosObj signedWidget
   };
   const auto isHarmlessUse = [&](Atom use, CCosDict states) {
     const CCosObj before = entryOf(entryOf(signedWidget, AP_K), use);
-    if (!isDict(states)) return isHarmless(states, before, false);
+    if (!isDict(states)) return isHarmless(states, before, wasHidden && use == N_K);
     return states.forEach([&](Atom state, CCosObj appearance) {
       return isHarmless(appearance, entryOf(before, state), comesIntoView(state));
     });
@@ -105,10 +140,12 @@ bool drawsOnlyInside(Analysis& analysis, const Field& field, CosObj signedWidget
   if (isDict(uses) ? !uses.forEach(isHarmlessUse) : !isHarmless(uses, entryOf(signedWidget, AP_K), false))
     return false;
   // Viewers copy the operators of /DA into the appearance that they make.
-  return !CosObjIsWidgetAnnot(widget) || !isDrawnByViewers(analysis.current, widget) ||
+  return !CosObjIsWidgetAnnot(widget) || !isMadeByViewers ||
          analysis.appearances.staysInside(defaultAppearanceOf(analysis.current, widget), widget);
 }
 
+// A field that people may fill in keeps its name, kind, place, border and actions, and draws only inside its
+// rectangle. Any other is as it was signed.
 class FieldComparison {
  public:
   FieldComparison(Analysis& analysis, CosObj now, CosObj before)
@@ -117,20 +154,7 @@ class FieldComparison {
   FieldDifference compare(bool compareRects) {
     if (unqualifiedNameOf(m_now.widget) != unqualifiedNameOf(m_before.widget) || !inheritSame({FT_K}))
       return {};
-    const Permissions& permissions = m_analysis.permissions;
-    FieldDifference difference;
-    if (!haveSameValue()) {
-      if (m_now.isPushButton()) return {};
-      m_kind = m_now.kindWhenFilledIn();
-      // Outside the form it would never be verified.
-      const bool isVerified = m_now.handle && isNewSignature(m_analysis, m_now);
-      if (m_now.isSignature() && (m_before.isSigned() || !isVerified)) return {};
-      difference = {true, m_now.isSignature() ? permissions.allowSigning : permissions.allowFormFill};
-    } else if (lookAlike()) {
-      difference = {false, true};
-    } else if (gainsFirstAppearance()) {
-      difference = {true, permissions.allowFormFill};
-    }
+    FieldDifference difference = isAsSigned() ? FieldDifference{false, true} : judgeFillingIn();
     if (difference.isFilledIn && !drawsOnlyInside(m_analysis, m_now, m_before.widget)) return {};
     difference.isAllowed = difference.isAllowed && behaveAlike() && standAlike(compareRects);
     return difference;
@@ -140,6 +164,23 @@ class FieldComparison {
   ObjectKind kind() const { return m_kind; }
 
  private:
+  bool isAsSigned() { return isStoredAsSigned() && isShownAsSigned() && isReadOnlyAsSigned(); }
+
+  FieldDifference judgeFillingIn() {
+    const Permissions& permissions = m_analysis.permissions;
+    if (m_now.isSignature() && !haveSameValue()) {
+      // Outside the form it would never be verified.
+      if (m_before.isSigned() || !m_now.handle || !isNewSignature(m_analysis, m_now)) return {};
+      m_kind = ObjectKind::kSigned;
+      return {true, permissions.allowSigning};
+    }
+    // These show what their signer or author wrote there.
+    if (m_now.isSignature() || m_now.isPushButton())
+      return {false, permissions.allowFormFill && isStoredAsSigned()};
+    m_kind = m_now.kindWhenFilledIn();
+    return {true, permissions.allowFormFill};
+  }
+
   bool areSame(CosObj now, CosObj before, Compared how) {
     return m_analysis.comparison.CompareDirect(now, before, how);
   }
@@ -155,59 +196,53 @@ class FieldComparison {
     return areSame(m_now.value(), m_before.value(), Compared::kValue) && inheritSame({V_K}, Compared::kValue);
   }
 
-  bool lookAlike() {
-    return haveSameAppearance(m_analysis, m_now.widget, m_before.widget) && areDrawnAlike() &&
-           (!comesIntoView() || isBlank());
+  bool isStoredAsSigned() {
+    return haveSameValue() && haveSameAppearance(m_analysis, m_now.widget, m_before.widget) &&
+           haveSameAppearance(m_analysis, m_now.dict, m_before.dict);
   }
 
-  // What viewers made anew when it was signed, and show as it is stored since.
-  bool comesIntoView() {
-    return isDrawnByViewers(m_analysis.revision, m_before.widget) &&
-           !isDrawnByViewers(m_analysis.current, m_now.widget);
+  // Viewers make what they show anew, or show what is stored. Once they no longer make it, the stored one
+  // comes into view; that of a signature was signed to be seen.
+  bool isShownAsSigned() {
+    if (m_now.isSignature() || !CosObjIsWidgetAnnot(m_now.widget)) return true;
+    if (isDrawnByViewers(m_analysis.current, m_now.widget)) return isMadeFromTheSame();
+    return !isDrawnByViewers(m_analysis.revision, m_before.widget) || showsItsValue();
   }
 
-  bool isBlank() {
-    const std::optional<std::string> content = soundContentOf(shownAppearanceOf(m_before.widget));
-    return hasNoArea(entryOf(m_before.widget, Rect_K)) ||
-           (m_before.isEmpty() && content && leavesNoMark(*content));
+  bool isMadeFromTheSame() {
+    return inheritSame({Opt_K}, Compared::kPlain) && inheritSame({MK_K}, Compared::kCharacteristics) &&
+           (m_now.isEmpty() || (inheritSame({DA_K, Q_K, RV_K, MaxLen_K, I_K, TI_K}, Compared::kPlain) &&
+                                keepsItsFont(m_analysis, m_now.widget, m_before.widget)));
   }
 
-  // Or one that counts, where viewers made their own. That of a signature field could pass for a signature,
-  // or for what another signer saw.
-  bool gainsFirstAppearance() {
-    const bool hadOne = hasAppearance(m_before.widget) && !needsAppearances(m_analysis.revision);
-    return !hadOne && hasAppearance(m_now.widget) && !m_now.isSignature() && !m_now.isPushButton() &&
-           areDrawnAlike();
+  bool showsItsValue() {
+    const CosObj widget = m_now.widget, appearance = shownAppearanceOf(widget);
+    const std::optional<CQSText> words = m_now.words();
+    return hasNoArea(entryOf(widget, Rect_K)) ||
+           (words && drawsOnly(appearance, entryOf(widget, Rect_K), *words) &&
+            m_analysis.appearances.staysInside(appearance, widget));
   }
 
-  // What viewers make of the value, where they do.
-  bool areDrawnAlike() {
-    const CosObj now = m_now.widget, before = m_before.widget;
-    if (!CosObjIsWidgetAnnot(now) || !isDrawnByViewers(m_analysis.current, now)) return true;
-    if (!inheritSame({Opt_K}, Compared::kPlain) || !inheritSame({MK_K}, Compared::kCharacteristics))
-      return false;
-    if (m_now.isSignature()) return true;
-    return (isNull(m_now.value()) || inheritSame({DA_K, Q_K, RV_K, MaxLen_K, I_K, TI_K}, Compared::kPlain)) &&
-           (m_now.isEmpty() || keepsItsFont(m_analysis, now, before));
-  }
-
-  bool behaveAlike() {
-    const auto annotFlagsOf = [](const Field& field) { return hostPDModel_AnnotGetFlags(field.widget); };
-    return inheritSame({DV_K, A_K, AA_K, SV_K}) && areSameFlags(m_now.flags(), m_before.flags()) &&
-           areSameFlags(m_now.widgetsFlags(), m_before.widgetsFlags()) &&
-           areFlagsKept(m_kind, annotFlagsOf(m_now), annotFlagsOf(m_before));
-  }
-
-  // Some viewers show the value of a field that can be filled in, and the appearance of a read-only one.
-  bool areSameFlags(u32 now, u32 before) {
-    constexpr u32 kReadOnly = 0x1;
-    return now == before || (now == (before | kReadOnly) && isLockedSince());
+  // But for those that a later signature locks.
+  bool isReadOnlyAsSigned() {
+    const u32 now = m_now.flags(), before = m_before.flags();
+    const u32 changed = (now ^ before) | (m_now.widgetsFlags() ^ m_before.widgetsFlags());
+    return !(changed & kReadOnly) || (now & m_now.widgetsFlags() & kReadOnly && isLockedSince());
   }
 
   bool isLockedSince() {
     std::optional<miSet<CQSText>>& names = m_analysis.namesLockedSince;
     if (!names) names = namesLockedSince(m_analysis);
     return names->contains(fieldNameOf(m_now.widget));
+  }
+
+  bool behaveAlike() {
+    const u32 mayDiffer = m_kind == ObjectKind::kFilledIn && m_now.isBox() ? kReadOnly | kOfBoxes : kReadOnly;
+    const auto areSameFlags = [&](u32 now, u32 before) { return (now | mayDiffer) == (before | mayDiffer); };
+    const auto annotFlagsOf = [](const Field& field) { return hostPDModel_AnnotGetFlags(field.widget); };
+    return inheritSame({DV_K, A_K, AA_K, SV_K}) && areSameFlags(m_now.flags(), m_before.flags()) &&
+           areSameFlags(m_now.widgetsFlags(), m_before.widgetsFlags()) &&
+           areFlagsKept(m_kind, annotFlagsOf(m_now), annotFlagsOf(m_before));
   }
 
   bool standAlike(bool compareRects) {
@@ -227,17 +262,6 @@ bool hasActions(CosObj dict) {
   return !isNull(GetInheritedValue(dict, A_K)) || !isNull(GetInheritedValue(dict, AA_K));
 }
 
-// Some readers run those of all that stands in /Kids, also of what is neither a field nor a signed widget,
-// and so has no step of its own.
-bool runsNewScripts(Analysis& analysis, CosObj field) {
-  return std::ranges::any_of(oneOrMany(entryOf(field, Kids_K)), [&](CosObj kid) {
-    const CosObj before = analysis.revision.counterpartOf(kid);
-    const bool hasOwnStep = analysis.current.fieldDicts.contains(kid) || analysis.revision.pageOf(before);
-    return !hasOwnStep && (hasActions(kid) || has(kid, Kids_K)) &&
-           !analysis.comparison.CompareDirect(kid, before, Compared::kLinked);
-  });
-}
-
 bool isInvisibleNewSignature(const Analysis& analysis, const Field& field) {
   const bool isOnPage = analysis.current.pageIndexOf(field.widget) >= 0;
   return isSignatureField(field.widget) && isSignatureField(field.dict) && isNewSignature(analysis, field) &&
@@ -246,78 +270,20 @@ bool isInvisibleNewSignature(const Analysis& analysis, const Field& field) {
          (analysis.permissions.allowSigning || isTimeStamp(field.value()));
 }
 
-bool isTerminal(CosObj field) { return hostQuenForm_FieldIsTerminal(hostQuenForm_FieldFromCosObj(field)); }
-
-// The fields of the signed revision that wait for their counterparts, the terminal ones or the others.
-// Several may have one name.
-class SignedFields {
- public:
-  SignedFields(const Revision& revision, bool terminal) {
-    for (const CosObj field : revision.fieldDicts)
-      if (isTerminal(field) == terminal) m_fields.emplace(Key(fieldNameOf(field), CPDFObjID(field)), field);
-  }
-
-  // The null object when there is none.
-  CosObj takeSameObject(CosObj now) { return take(m_fields.find({fieldNameOf(now), CPDFObjID(now)})); }
-  CosObj takeNamesake(CosObj now) {
-    const CQSText name = fieldNameOf(now);
-    const auto first = m_fields.lower_bound({name, {0, 0}});
-    return first != m_fields.end() && first->first.first == name ? take(first) : CosObj();
-  }
-  const auto& rest() const { return m_fields; }
-
- private:
-  using Key = std::pair<CQSText, CPDFObjID>;
-  using Fields = std::multimap<Key, CosObj>;
-  CosObj take(Fields::iterator field) {
-    return field == m_fields.end() ? CosObj() : m_fields.extract(field).mapped();
-  }
-
-  Fields m_fields;
-};
-
-void compareWithoutWidgets(Analysis& analysis, CosObj now, CosObj before) {
-  const bool isOnPage = analysis.current.fieldsOnPages.contains(now);
-  if (!analysis.isRunning() || !analysis.judges(fieldNameOf(now))) return;
-  if (isNull(before)) {
-    if (!isOnPage) recordNewField(analysis, now, -1);
-  } else if (!isOnPage || !analysis.revision.fieldsOnPages.contains(before)) {
-    recordField(analysis, now, before, CompareTerminalFields(analysis, now, before, false), -1);
-  }
-}
-
-// Its value is judged in the fields below it, and under a lock all the rest too.
-void compareHolder(Analysis& analysis, CosObj now, CosObj before) {
-  if (!analysis.isRunning() || analysis.permissions.fieldLevelOnly) return;
-  const bool isAllowed =
-      (isNull(before) ? onlyHoldsFields(analysis, now) : isSameHolder(analysis, now, before)) &&
-      !runsNewScripts(analysis, now);
-  analysis.records.fieldChanges[fieldNameOf(now)].judge(isAllowed);
-  if (isAllowed) return;
-  analysis.disallow();
-  analysis.records.AddFormFieldModDetails(now, kModModified, -1);
-}
-
-// Each with its own object where that was signed, else with one of its name, else with null. Answers those
-// that are left.
-SignedFields pairFields(Analysis& analysis, bool terminal, void (*compare)(Analysis&, CosObj, CosObj)) {
-  SignedFields signedFields(analysis.revision, terminal);
-  std::vector<CosObj> moved;
-  for (const CosObj field : analysis.current.fieldDicts) {
-    if (isTerminal(field) != terminal) continue;
-    analysis.sets.examine(field);
-    if (const CosObj before = signedFields.takeSameObject(field); !isNull(before))
-      compare(analysis, field, before);
-    else
-      moved.push_back(field);
-  }
-  for (const CosObj field : moved) compare(analysis, field, signedFields.takeNamesake(field));
-  return signedFields;
-}
-
 }  // namespace
 
 CQSText unqualifiedNameOf(CosObj widget) { return GetUnqualifiedName(fieldNameOf(widget)); }
+
+bool isSignedField(CosObj field) { return Field(field).isSigned(); }
+
+bool runsNewScripts(Analysis& analysis, CosObj field) {
+  return std::ranges::any_of(oneOrMany(entryOf(field, Kids_K)), [&](CosObj kid) {
+    const CosObj before = analysis.revision.counterpartOf(kid);
+    const bool hasOwnStep = analysis.current.fieldDicts.contains(kid) || analysis.revision.pageOf(before);
+    return !hasOwnStep && (hasActions(kid) || has(kid, Kids_K)) &&
+           !analysis.comparison.CompareDirect(kid, before, Compared::kLinked);
+  });
+}
 
 FieldDifference CompareTerminalFields(Analysis& analysis, CosObj now, CosObj before, bool compareRects) {
   FieldComparison comparison(analysis, now, before);
@@ -364,18 +330,6 @@ void recordDeletedField(Analysis& analysis, CosObj before, i32 pageIndex) {
   if (!analysis.judges(fieldNameOf(before))) return;
   analysis.disallow();
   analysis.records.AddFormFieldModDetails(before, kModDeleted, pageIndex);
-}
-
-void compareFieldsWithoutWidgets(Analysis& analysis) {
-  pairFields(analysis, false, compareHolder);
-  const SignedFields signedFields = pairFields(analysis, true, compareWithoutWidgets);
-
-  // Fields may go with a spawned page, but no signature and no locked one.
-  for (const auto& [key, field] : signedFields.rest()) {
-    const bool mustStay = !analysis.revision.fieldsOnPages.contains(field) || Field(field).isSigned() ||
-                          analysis.permissions.fieldLevelOnly;
-    if (mustStay && analysis.isRunning()) recordDeletedField(analysis, field, -1);
-  }
 }
 
 }  // namespace modanalysis

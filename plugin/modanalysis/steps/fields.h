@@ -12,6 +12,10 @@ struct FieldDifference {
 
 // The last part of the field's name, also for a widget of a template that isn't in the form.
 CQSText unqualifiedNameOf(CosObj widget);
+bool isSignedField(CosObj field);
+// Some readers run those of all that stands in /Kids, also of what is neither a field nor a signed widget,
+// and so has no step of its own.
+bool runsNewScripts(Analysis& analysis, CosObj field);
 
 // Records nothing, so that several counterparts can be tried.
 FieldDifference CompareTerminalFields(Analysis& analysis, CosObj now, CosObj before, bool compareRects);
@@ -23,9 +27,5 @@ void recordField(Analysis& analysis, CosObj now, CosObj before, FieldDifference 
 // For a field or widget without a counterpart. Only an invisible signature may come so.
 void recordNewField(Analysis& analysis, CosObj now, i32 pageIndex);
 void recordDeletedField(Analysis& analysis, CosObj before, i32 pageIndex);
-
-// Judges the fields that the loop over the pages doesn't meet: those without a widget on a page, and
-// those that hold other fields.
-void compareFieldsWithoutWidgets(Analysis& analysis);
 
 }  // namespace modanalysis

@@ -155,7 +155,16 @@ TEST_F(Prepared, OnlySomeKeysMayDiffer) {
      }, [](Pdf pdf) { pdf.add(kNew, "/V" + ref(kNew + 1)).sign(kNew + 1); }, "---+"},
     {"a signature without an appearance that gains one", [](Pdf pdf) { pdf.edit(kSigned, "/AP<</N" + ref(kSignedLook) + ">>", ""); },
      [](Pdf pdf) { pdf.add(kSigned, "/AP<</N" + ref(kSignedLook) + ">>"); }, "---+"},
-    {"a field no longer read-only", [](Pdf pdf) { pdf.add(kTotal, "/Ff 1"); }, [](Pdf pdf) { pdf.edit(kTotal, "/Ff 1", "/Ff 0"); }, "----"},
+    {"a field no longer read-only", [](Pdf pdf) { pdf.add(kTotal, "/Ff 1"); }, [](Pdf pdf) { pdf.edit(kTotal, "/Ff 1", "/Ff 0"); }, "-++-"},
+    {"a holder made read-only", withHolder, [](Pdf pdf) { pdf.add(kNew, "/Ff 1"); }, "-++-"},
+    {"a signature made read-only", nothing, [](Pdf pdf) { pdf.add(kSigned, "/Ff 1"); }, "-+++"},
+    {"a field that hides what is typed", nothing, [](Pdf pdf) { pdf.add(kTotal, "/Ff 8192"); }, "----"},
+    {"a radio button checked as a box", [](Pdf pdf) { withCheckBox(pdf, "q Q", "q Q"); pdf.add(kName, "/Ff 49152"); },
+     [](Pdf pdf) { checkTheBox(pdf); pdf.edit(kName, "49152", "0"); }, "-+++"},
+    {"one that becomes a push button", [](Pdf pdf) { withCheckBox(pdf, "q Q", "q Q"); },
+     [](Pdf pdf) { checkTheBox(pdf); pdf.add(kName, "/Ff 65536"); }, "---+"},
+    {"a push button made read-only", [](Pdf pdf) { pdf.edit(kName, "/FT/Tx", "/FT/Btn/Ff 65536"); },
+     [](Pdf pdf) { pdf.edit(kName, "65536", "65537"); }, "-+++"},
     {"a push button filled in", [](Pdf pdf) { pdf.edit(kName, "/FT/Tx", "/FT/Btn/Ff 65536"); }, fillIn, "---+"},
     {"one that gains its look", [](Pdf pdf) { pdf.edit(kName, "/FT/Tx", "/FT/Btn/Ff 65536").edit(kName, "/AP<</N" + ref(kNameLook) + ">>", ""); },
      [](Pdf pdf) { pdf.add(kName, "/AP<</N" + ref(kNameLook) + ">>"); }, "---+"},
@@ -190,25 +199,26 @@ TEST_F(Prepared, LooksThatComeIntoViewCountAsFilledInUnlessTheyAreBlank) {
     {"one that is drawn anew", [](Pdf pdf) { withLooksMadeAnew(pdf); pdf.edit(kNameLook, "9 Tf ()", "9 Tf(E)"); },
      [](Pdf pdf) { pdf.edit(kNameLook, "Tf(E)", "Tf(F)"); }, "-+++"},
     {"that of an older signature", [](Pdf pdf) { withLooksMadeAnew(pdf); pdf.add(kSigned, "/AP<</N" + ref(kSignedLook) + ">>"); },
-     showStored, "---+"},
-    {"that of a value", [](Pdf pdf) { pdf.add(kForm, "/NeedAppearances true"); }, showStored, "----"},
+     showStored, "++++"},
+    {"that of a value, in a font that may lie", [](Pdf pdf) { pdf.add(kForm, "/NeedAppearances true"); }, showStored, "-++-"},
+    {"one that leaves its rectangle", [](Pdf pdf) { withLooksMadeAnew(pdf); pdf.put(kNameLook, streamOf("", "Q")); }, showStored, "---+"},
   });
 }
 
 TEST_F(Prepared, WhatViewersDrawKeepsItsFont) {
   const auto gainFont = [](Pdf pdf) { pdf.add(kForm, "/DR<</Font<</Own" + ref(kFont) + ">>>>"); };
   check({
-    {"named before another, with an escape", [](Pdf pdf) { pdf.edit(kBare, "(/F 9 Tf)", "(/F 9 Tf/#4Fwn 9 Tf)"); }, gainFont, "----"},
-    {"named by the form", [](Pdf pdf) { pdf.edit(kBare, "/DA(/F 9 Tf)", "").add(kForm, "/DA(/Own 9 Tf)"); }, gainFont, "----"},
-    {"a default that comes", [](Pdf pdf) { pdf.edit(kBare, "/DA(/F 9 Tf)", ""); }, [](Pdf pdf) { pdf.add(kForm, "/DA(1 g)"); }, "----"},
-    {"an appearance that is made anew", [](Pdf pdf) { pdf.add(kTotal, "/DA(/Own 9 Tf)").add(kForm, "/NeedAppearances true"); }, gainFont, "----"},
+    {"named before another, with an escape", [](Pdf pdf) { pdf.edit(kBare, "(/F 9 Tf)", "(/F 9 Tf/#4Fwn 9 Tf)"); }, gainFont, "-++-"},
+    {"named by the form", [](Pdf pdf) { pdf.edit(kBare, "/DA(/F 9 Tf)", "").add(kForm, "/DA(/Own 9 Tf)"); }, gainFont, "-++-"},
+    {"a default that comes", [](Pdf pdf) { pdf.edit(kBare, "/DA(/F 9 Tf)", ""); }, [](Pdf pdf) { pdf.add(kForm, "/DA(1 g)"); }, "-++-"},
+    {"an appearance that is made anew", [](Pdf pdf) { pdf.add(kTotal, "/DA(/Own 9 Tf)").add(kForm, "/NeedAppearances true"); }, gainFont, "-++-"},
     {"one that is shown", [](Pdf pdf) { pdf.add(kTotal, "/DA(/Own 9 Tf)"); }, gainFont, "++++"},
     {"an empty field", [](Pdf pdf) { pdf.add(kAddress, "/V()/DA(/Own 9 Tf)"); }, gainFont, "++++"},
     {"a comment", [](Pdf pdf) { pdf.edit(kComment, "/AP<</N" + ref(kCommentLook) + ">>", "/DA(/Own 9 Tf)"); }, gainFont, "--++"},
-    {"a missing one, with fonts that come by reference", nothing, withOtherFonts, "----"},
+    {"a missing one, with fonts that come by reference", nothing, withOtherFonts, "-++-"},
     {"the same, as they were", withOtherFonts, [](Pdf pdf) { pdf.add(kNew, "/More" + ref(kFont)); }, "++++"},
-    {"the same, packed", withOtherFonts, [](Pdf pdf) { pdf.add(kNew, "").pack(kNew + 1, {kNew}); }, "----"},
-    {"the same, behind resources of its own", withOtherFonts, [](Pdf pdf) { pdf.add(kBare, "/DR<<>>"); }, "----"},
+    {"the same, packed", withOtherFonts, [](Pdf pdf) { pdf.add(kNew, "").pack(kNew + 1, {kNew}); }, "-++-"},
+    {"the same, behind resources of its own", withOtherFonts, [](Pdf pdf) { pdf.add(kBare, "/DR<<>>"); }, "-++-"},
     {"one that is there, packed", [](Pdf pdf) { withOtherFonts(pdf); pdf.add(kNew, "/F" + ref(kFont)); },
      [](Pdf pdf) { pdf.add(kNew, "").pack(kNew + 1, {kNew}); }, "++++"},
   });
@@ -336,6 +346,39 @@ TEST_F(Prepared, AStateIsJudgedWhenItComesIntoView) {
   });
 }
 // clang-format on
+
+// When viewers stop drawing it themselves.
+TEST_F(Prepared, ALockedFieldShowsTheWordsOfItsValue) {
+  const std::string helvetica = "/Subtype/Type1/BaseFont/Helvetica";
+  const struct {
+    std::string content, font;
+    bool isAsSigned;
+  } cases[] = {
+      {"/Tx BMC q 1 1 98 18 re W n BT 0 g /F 9 Tf 2 6 Td (1\\060) Tj 0 -5.5 Td <30> Tj ET Q EMC", "", false},
+      {"/Tx BMC q 1 1 98 18 re W n BT 0 g /F 9 Tf 2 6 Td (1\\0600) Tj ET Q EMC", "", true},
+      {"BT /F 9 Tf 1 0 0 1 2 6 Tm <313030> Tj ET", "/Encoding/WinAnsiEncoding", true},
+      {"BT /F 9 Tf 2 6 Td (900) Tj ET", "", false},
+      {"BT /F 9 Tf 2 6 Td (100) Tj ET 0 0 9 9 re f", "", false},
+      {"1 g BT /F 9 Tf 2 6 Td (100) Tj ET", "", false},
+      {"BT 3 Tr /F 9 Tf 2 6 Td (100) Tj ET", "", false},
+      {"BT /F 9 Tf 90 6 Td (100) Tj ET", "", false},
+      {"BT /F 9 Tf 20 6 Td (1) Tj -15 0 Td (00) Tj ET", "", false},
+      {"BT /F 9 Tf 2 6 Td (100) Tj ET", "/Encoding<</Differences[49/nine]>>", false},
+      {"BT /F 9 Tf 2 6 Td (100) Tj ET", "/FontDescriptor<<>>", false},
+      {"", "", false},
+  };
+  for (const auto& [content, font, isAsSigned] : cases) {
+    const auto drawTotal = [&](Pdf pdf) {
+      withLooksMadeAnew(pdf);
+      pdf.add(kTotal, "/AP<</N" + ref(kTotalLook) + ">>");
+      pdf.put(kTotalLook,
+              streamOf("/BBox[0 0 100 20]/Resources<</Font<</F<<" + helvetica + font + ">>>>>>", content));
+    };
+    EXPECT_EQ(verdictsOn(drawTotal, [](Pdf pdf) { pdf.edit(kForm, "true", "false"); }),
+              isAsSigned ? "++++" : "-++-")
+        << content << font;
+  }
+}
 
 TEST_F(Prepared, ContentIsCutOnlyBetweenTokens) {
   const std::pair<std::string, bool> cases[] = {

@@ -1,0 +1,264 @@
+#include "plugin/modanalysis/objects/drawn_words.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <limits>
+#include <memory>
+#include <span>
+
+#include "host/api/coretool.h"
+#include "host/api/pdmodel.h"
+#include "plugin/foundation/geometry/geometry.h"
+#include "plugin/modanalysis/objects/reading.h"
+#include "plugin/modanalysis/objects/scalars.h"
+#include "plugin/modanalysis/objects/stream_data.h"
+
+namespace modanalysis {
+namespace {
+
+LAZY_ATOM(CharProcs, "CharProcs")
+
+// Every reader has letters for these, and draws them by the names of their glyphs.
+constexpr std::string_view kReadableFamilies[] = {"Helvetica",  "Courier",    "Times",       "Arial",
+                                                  "Liberation", "DejaVuSans", "ZapfDingbats"};
+
+// They neither draw nor change how text looks.
+constexpr std::string_view kSilentOperators[] = {"q", "w", "BMC", "EMC", "ET", "W", "n", "G", "RG", "K"};
+
+// What is embedded can draw anything.
+bool isReadable(CosObj font) {
+  const auto isKnownGlyph = [](CCosObj code) {
+    return nameOf(code) == kNoAtom || hostCoreTool_GlyphNameToUCS(hostCore_AtomGetString(nameOf(code)));
+  };
+  const CCosObj descriptor = entryOf(font, FontDescriptor_K);
+  const bool isEmbedded =
+      has(descriptor, FontFile_K) || has(descriptor, FontFile2_K) || has(descriptor, FontFile3_K);
+  const Atom name = nameOf(entryOf(font, BaseFont_K));
+  return !isEmbedded && !has(font, CharProcs_K) && !has(font, ToUnicode_K) && name != kNoAtom &&
+         std::ranges::any_of(kReadableFamilies,
+                             [&](std::string_view family) {
+                               return std::string_view(hostCore_AtomGetString(name)).starts_with(family);
+                             }) &&
+         std::ranges::all_of(elementsOf(entryOf(entryOf(font, Encoding_K), Differences_K)), isKnownGlyph);
+}
+
+// Without the white space that breaks it into lines.
+std::u16string inOneLine(std::u16string_view text) {
+  std::u16string line;
+  for (const char16_t unit : text)
+    if (unit > u' ')
+      line += unit;
+    else if (!line.empty() && line.back() != u' ')
+      line += u' ';
+  if (line.ends_with(u' ')) line.pop_back();
+  return line;
+}
+
+class WordReader {
+ public:
+  WordReader(CosObj fonts, std::span<const double, 4> box)
+      : m_fonts(fonts), m_box{box[0], box[1], box[2], box[3]} {}
+
+  // False when anything but legible words is drawn.
+  bool read(const CQSStm& content) {
+    for (PDStmToken token = next(content); token.type != kTokenEnd; token = next(content)) {
+      if (token.type != kTokenWord || token.text[0] == '/')
+        m_operands.push_back(token);
+      else if (!run(token.text))
+        return false;
+    }
+    return true;
+  }
+
+  const std::u16string& text() const { return m_text; }
+
+ private:
+  using Operands = std::vector<PDStmToken>;
+
+  static PDStmToken next(const CQSStm& content) {
+    PDStmToken token;
+    hostPDModel_StmReadToken(content, 1, 0, 0, &token);
+    return token;
+  }
+  static double numberIn(const PDStmToken& token) {
+    return token.type == kTokenReal ? static_cast<double>(token.value) / kFixedOne : token.value;
+  }
+
+  bool run(std::string_view name) {
+    static constexpr struct {
+      std::string_view name;
+      size_t operands;
+      bool (WordReader::*run)(const Operands&);
+    } kSteps[] = {{"BT", 0, &WordReader::beginText}, {"Td", 2, &WordReader::moveLine},
+                  {"Tm", 6, &WordReader::placeLine}, {"TL", 1, &WordReader::setLeading},
+                  {"T*", 0, &WordReader::nextLine},  {"Tf", 2, &WordReader::setFont},
+                  {"Tj", 1, &WordReader::show},      {"re", 4, &WordReader::clip},
+                  {"Q", 0, &WordReader::restore},    {"cs", 1, &WordReader::setSpace},
+                  {"g", 1, &WordReader::setColour},  {"rg", 3, &WordReader::setColour},
+                  {"sc", 1, &WordReader::setColour}, {"sc", 3, &WordReader::setColour},
+                  {"m", 2, &WordReader::beginShape}, {"c", 6, &WordReader::curve},
+                  {"f*", 0, &WordReader::fill}};
+    const Operands operands = std::exchange(m_operands, {});
+    const auto step = std::ranges::find_if(
+        kSteps, [&](const auto& known) { return known.name == name && known.operands == operands.size(); });
+    return step == std::end(kSteps) ? std::ranges::count(kSilentOperators, name) > 0
+                                    : (this->*step->run)(operands);
+  }
+
+  bool beginText(const Operands&) { return startLineAt(0, 0); }
+  bool moveLine(const Operands& by) { return startLineAt(m_x + numberIn(by[0]), m_y + numberIn(by[1])); }
+  bool nextLine(const Operands&) { return startLineAt(m_x, m_y - m_leading); }
+  bool placeLine(const Operands& matrix) {
+    constexpr double kUpright[] = {1, 0, 0, 1};
+    return std::ranges::equal(std::span(matrix).first(4), kUpright, {}, numberIn) &&
+           startLineAt(numberIn(matrix[4]), numberIn(matrix[5]));
+  }
+  bool startLineAt(double x, double y) {
+    m_x = x;
+    m_y = y;
+    m_isAtStart = true;
+    return true;
+  }
+  bool setLeading(const Operands& leading) {
+    m_leading = numberIn(leading[0]);
+    return true;
+  }
+
+  bool setFont(const Operands& font) {
+    m_font = entryOf(m_fonts, hostCore_AtomFromString(font[0].text + 1));
+    m_size = numberIn(font[1]);
+    return true;
+  }
+  bool setSpace(const Operands& space) {
+    const std::string_view name = space[0].text;
+    m_isDark = true;
+    return name == "/DeviceGray" || name == "/DeviceRGB";
+  }
+  bool setColour(const Operands& parts) {
+    constexpr double kDarkest = 0.6;
+    double sum = 0;
+    for (const PDStmToken& part : parts) sum += numberIn(part);
+    m_isDark = sum <= kDarkest * static_cast<double>(parts.size());
+    return true;
+  }
+  // What held before isn't kept here.
+  bool restore(const Operands&) {
+    m_font = {};
+    m_isDark = false;
+    return true;
+  }
+  bool clip(const Operands& rect) {
+    const double x = numberIn(rect[0]), y = numberIn(rect[1]);
+    m_box = {std::max(m_box.left, x), std::max(m_box.bottom, y), std::min(m_box.right, x + numberIn(rect[2])),
+             std::min(m_box.top, y + numberIn(rect[3]))};
+    return true;
+  }
+
+  // LibreOffice draws the dot of a radio button so.
+  bool beginShape(const Operands&) {
+    m_curves = 0;
+    return true;
+  }
+  bool curve(const Operands& points) {
+    ++m_curves;
+    return isInBox(numberIn(points[4]), numberIn(points[5]));
+  }
+  bool fill(const Operands&) {
+    constexpr int kOfCircle = 4;
+    m_text += kDot;
+    return std::exchange(m_curves, 0) == kOfCircle && m_isDark;
+  }
+
+  // A line below the last, or what follows on the same.
+  bool show(const Operands& operands) {
+    const PDStmToken& string = operands[0];
+    if (string.type != kTokenString || string.stringLength > std::ssize(string.text)) return false;
+    if (string.stringLength == 0) return true;
+    if (!std::exchange(m_isAtStart, false) || !m_isDark || !isReadable(m_font)) return false;
+    const std::u16string words = charactersOf(string);
+    const bool followsOn = m_y == m_lastLine && std::abs(m_x - m_end) < kRounding;
+    const bool isBelow = m_y <= m_lastLine - m_size * kBodyHeight;
+    m_text += followsOn ? words : u' ' + words;
+    m_lastLine = m_y;
+    m_end = m_x + widthOf(string);
+    return !words.empty() && (followsOn || isBelow) && m_size >= kSmallest && isInBox(m_x, m_y) &&
+           isInBox(m_end, m_y + m_size * kBodyHeight);
+  }
+
+  bool isInBox(double x, double y) const {
+    return x >= m_box.left - kRounding && x <= m_box.right + kRounding && y >= m_box.bottom - kRounding &&
+           y <= m_box.top + kRounding;
+  }
+
+  std::u16string charactersOf(const PDStmToken& string) const {
+    std::array<u8, 2 * sizeof string.text> bytes;
+    const i32 size =
+        hostCoreTool_FontBytesToUCS(hostPDModel_FontFromCosObj(m_font), codesIn(string), string.stringLength,
+                                    bytes.data(), static_cast<i32>(bytes.size()));
+    std::u16string characters;
+    for (size_t i = 0; size > 0 && i < static_cast<size_t>(size); i += 2)
+      characters += static_cast<char16_t>(bytes[i] << 8 | bytes[i + 1]);
+    return characters;
+  }
+
+  // Too large to fit when the font draws letters over each other, or far apart.
+  double widthOf(const PDStmToken& string) const {
+    constexpr double kNarrowest = 0.15, kWidest = 1.2;
+    const auto release = [](_t_PDWidth* widths) { widths->release(); };
+    const std::unique_ptr<_t_PDWidth, decltype(release)> widths(
+        hostCoreTool_FontGetCodeInfo(hostPDModel_FontFromCosObj(m_font)));
+    const u8* codes = codesIn(string);
+    double sum = 0;
+    for (i32 rest = string.stringLength; rest > 0;) {
+      const double width = static_cast<double>(widths->width(&codes, &rest)) / kFixedOne;
+      if (width < kNarrowest || width > kWidest) return std::numeric_limits<double>::infinity();
+      sum += width * m_size;
+    }
+    return sum;
+  }
+
+  static const u8* codesIn(const PDStmToken& string) { return reinterpret_cast<const u8*>(string.text); }
+
+  static constexpr double kSmallest = 3, kRounding = 0.5;
+  static constexpr double kBodyHeight = 0.6;  // of small letters, in their size
+  static constexpr char16_t kDot = u'\u25CF';
+
+  const CosObj m_fonts;
+  struct {
+    double left, bottom, right, top;
+  } m_box;
+  Operands m_operands;
+  double m_x = 0, m_y = 0, m_leading = 0, m_size = 0;
+  double m_lastLine = std::numeric_limits<double>::infinity(), m_end = 0;
+  int m_curves = 0;
+  CosObj m_font;
+  bool m_isAtStart = false, m_isDark = true;
+  std::u16string m_text;
+};
+
+std::vector<double> numbersIn(CosObj array) {
+  std::vector<double> numbers;
+  for (const CCosFixed number : elementsOf(array))
+    numbers.push_back(isNumber(number) ? static_cast<double>(number.value()) / kFixedOne : NAN);
+  return numbers;
+}
+
+// Neither turned nor stretched, nor cut off.
+bool isDrawnAsItStands(CosObj appearance, CosObj rect) {
+  const CosObj box = entryOf(appearance, BBox_K), matrix = entryOf(appearance, Matrix_K);
+  return fitsInto(box, rect) && fitsInto(rect, box) &&
+         (isNull(matrix) || numbersIn(matrix) == std::vector<double>{1, 0, 0, 1, 0, 0});
+}
+
+}  // namespace
+
+bool drawsOnly(CosObj appearance, CosObj rect, const CQSText& words) {
+  const std::optional<std::string> content = soundContentOf(appearance);
+  if (!content || !isDrawnAsItStands(appearance, rect)) return false;
+  const std::vector<double> box = numbersIn(entryOf(appearance, BBox_K));
+  WordReader reader(entryOf(entryOf(appearance, Resources_K), Font_K), std::span(box).first<4>());
+  return reader.read(CQSStm(*content)) && inOneLine(reader.text()) == inOneLine(words.units());
+}
+
+}  // namespace modanalysis
