@@ -5,6 +5,7 @@
 namespace host {
 
 constinit WorkBudget work;
+constinit const char* Purpose::current_ = "read the file";
 
 void WorkBudget::refuse() {
   left_ = -1;

@@ -3,6 +3,8 @@
 // unpacks or copies something pays before, out of one budget for all documents.
 #pragma once
 
+#include <utility>
+
 #include "host/api/types.h"
 
 namespace host {
@@ -35,5 +37,21 @@ class WorkBudget {
 };
 
 extern WorkBudget work;
+
+// Lives as long as the work that the person is told of when it turns out to be too much.
+class Purpose {
+ public:
+  // Behind "It takes too much work to ".
+  explicit Purpose(const char* words) : outer_(std::exchange(current_, words)) {}
+  ~Purpose() {
+    if (!work.isSpent()) current_ = outer_;
+  }
+  Purpose(const Purpose&) = delete;
+  static const char* current() { return current_; }
+
+ private:
+  static constinit const char* current_;
+  const char* outer_;
+};
 
 }  // namespace host

@@ -22,7 +22,7 @@ int run(const ScriptRequest& request) { return runScript(request); }
 
 int main(int count, char** words) {
   const auto fail = [&](const std::string& why) {
-    printLine(stderr, "verane: " + (host::work.isSpent() ? kTooMuchWork : why));
+    printLine(stderr, "verane: " + (host::work.isSpent() ? tooMuchWork() : why));
     // After comparing, 1 says that the files differ.
     return count > 1 && std::string_view(words[1]) == "compare" ? 2 : 1;
   };
