@@ -24,6 +24,7 @@ void endProgramAfter(i64 microseconds) {
 }  // namespace
 
 constinit WorkBudget work;
+constinit const char* Purpose::current_ = "read the file";
 
 void WorkBudget::refuse() {
   left_ = -1;

@@ -4,6 +4,7 @@
 #pragma once
 
 #include <ctime>
+#include <utility>
 
 #include "host/api/types.h"
 
@@ -50,6 +51,22 @@ class TimedWork {
 
  private:
   const std::clock_t begin_;
+};
+
+// Lives as long as the work that the person is told of when it turns out to be too much.
+class Purpose {
+ public:
+  // Behind "It takes too much work to ".
+  explicit Purpose(const char* words) : outer_(std::exchange(current_, words)) {}
+  ~Purpose() {
+    if (!work.isSpent()) current_ = outer_;
+  }
+  Purpose(const Purpose&) = delete;
+  static const char* current() { return current_; }
+
+ private:
+  static constinit const char* current_;
+  const char* outer_;
 };
 
 }  // namespace host

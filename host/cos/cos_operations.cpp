@@ -314,9 +314,7 @@ void arrayRemoveNth(CosObj obj, i32 index) {
 
 void arrayRemove(CosObj obj, CosObj element) {
   changeable(array(obj));
-  for (i32 index = 0; index < arrayLength(obj); ++index) {
-    if (arrayGet(obj, index) == element) return arrayRemoveNth(obj, index);
-  }
+  arrayRemoveNth(obj, indexIn(obj, element));
 }
 
 // --- streams -----------------------------------------------------------------------------------------------
@@ -411,4 +409,18 @@ const Provided provided{
 };
 
 }  // namespace
+
+i32 indexIn(CosObj obj, CosObj element) {
+  // Elements that are passed at the price of one byte: nothing is read for them.
+  constexpr i64 kPassedForOne = 16;
+  const Target list(obj), wanted(element);
+  const Array* const array = list.as<Array>();
+  if (!array || (element != CosObj{} && (wanted.isNull() || wanted.doc != list.doc))) return -1;
+  work.spend(std::ssize(array->items) / kPassedForOne);
+  const auto found = std::ranges::find_if(array->items, [&](Slot item) {
+    return wanted.slot ? item == wanted.slot : list.doc->handle(item) == CosObj{};
+  });
+  return found == array->items.end() ? -1 : static_cast<i32>(found - array->items.begin());
+}
+
 }  // namespace host::cos

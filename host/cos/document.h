@@ -108,6 +108,9 @@ struct Kid {
 };
 std::vector<Kid> kidsIn(CosObj array, size_t from, size_t most);
 
+// Where an array has this element first, -1 for nowhere and for what is no array.
+i32 indexIn(CosObj array, CosObj element);
+
 // Called at each change of the document's objects, together with setting the dirty mark, with the dictionary
 // or array that holds other members now.
 void onChange(_t_CosDoc* doc, std::function<void(CosObj container)> procedure);

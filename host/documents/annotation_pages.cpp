@@ -6,6 +6,7 @@
 namespace host {
 
 i32 AnnotationPages::indexOf(CosObj annot) {
+  if (!isCurrent_) forget();
   const u64 key = keyOf(annot);
   while (!indexes_.contains(key)) {
     const CosObj page = pages_.page(next_);
@@ -21,14 +22,25 @@ void AnnotationPages::read(CosObj page, i32 index) {
   parts_.insert(keyOf(page));
   if (!parts_.insert(keyOf(annots)).second) return;
   for (i32 i = 0, count = lengthOf(annots); i < count; ++i)
-    if (const CosObj annot = elementOf(annots, i); !isNull(annot)) indexes_.emplace(keyOf(annot), index);
+    if (const CosObj annot = elementOf(annots, i); !isNull(annot))
+      hasRepeated_ |= !indexes_.emplace(keyOf(annot), index).second;
 }
 
 void AnnotationPages::noteChange(CosObj container) {
-  if (parts_.contains(keyOf(container))) forget();
+  if (parts_.contains(keyOf(container))) isCurrent_ = false;
+}
+
+void AnnotationPages::remove(CosObj annots, i32 at) {
+  const bool wasCurrent = isCurrent_;
+  const u64 annot = keyOf(elementOf(annots, at));
+  hostCos_ArrayRemoveNth(annots, at);
+  indexes_.erase(annot);
+  isCurrent_ = wasCurrent && !hasRepeated_;
 }
 
 void AnnotationPages::forget() {
+  isCurrent_ = true;
+  hasRepeated_ = false;
   next_ = 0;
   indexes_.clear();
   parts_.clear();

@@ -7,6 +7,7 @@
 #include "host/api/pdmodel.h"
 #include "host/core/notifications.h"
 #include "host/core/provide.h"
+#include "host/cos/document.h"
 #include "host/documents/document.h"
 #include "host/documents/names.h"
 #include "host/documents/objects.h"
@@ -14,6 +15,7 @@
 namespace host {
 
 void (*widgetWillBeRemoved)(_t_PDDoc* doc, CosObj widget) = nullptr;
+void (*removeFromForm)(_t_PDDoc* doc, CosObj widget) = nullptr;
 
 void addAnnot(_t_PDPage* page, i32 after, CosObj annot) {
   const CosObj dict = requirePage(page).dict;
@@ -27,21 +29,6 @@ void addAnnot(_t_PDPage* page, i32 after, CosObj annot) {
   notify(kNotifyAnnotAdded, page, annot, i32{0});
 }
 
-void removeFromForm(_t_CosDoc* doc, CosObj widget) {
-  CosObj node = widget;
-  for (int depth = 0; depth < kDeepestTree; ++depth) {
-    const CosObj parent = entryOf(node, "Parent"_name);
-    const CosObj kids = entryOf(parent, "Kids"_name);
-    // Any field may be named as the parent; only one that has this kid goes with it.
-    if (!isDict(parent) || indexIn(kids, node) < 0) break;
-    hostCos_ArrayRemove(kids, node);
-    if (lengthOf(kids) > 0) return;
-    node = parent;
-  }
-  const CosObj fields = entryOf(entryOf(hostCos_DocGetRoot(doc), "QuenForm"_name), "Fields"_name);
-  if (isArray(fields)) hostCos_ArrayRemove(fields, node);
-}
-
 namespace {
 
 i32 pageGetAnnotCount(_t_PDPage* page) { return lengthOf(entryOf(requirePage(page).dict, "Annots"_name)); }
@@ -53,7 +40,7 @@ CosObj pageGetAnnot(_t_PDPage* page, i32 index) {
 
 i32 pageGetAnnotIndex(_t_PDPage* page, CosObj annot) {
   const CosObj annots = entryOf(requirePage(page).dict, "Annots"_name);
-  return isNull(annot) ? -1 : indexIn(annots, annot);
+  return isNull(annot) ? -1 : cos::indexIn(annots, annot);
 }
 
 CosObj pageCreateAnnot(_t_PDPage* page, i32 after, Atom subtype, const _t_QSFixedRect* rect) {
@@ -87,14 +74,14 @@ void pageRemoveAnnot(_t_PDPage* page, i32 index) {
   if (index < 0 || index >= lengthOf(annots)) throw HostError{kErrBadParameter, "annotation index"};
   const CosObj annot = elementOf(annots, index);
   const bool isWidget = nameOf(entryOf(annot, "Subtype"_name)) == "Widget"_name;
-  if (isWidget && widgetWillBeRemoved) widgetWillBeRemoved(page->doc, annot);
+  if (isWidget) widgetWillBeRemoved(page->doc, annot);
   notify(kNotifyAnnotWillRemove, page, index);
   changeAndTell(
       [&] {
         // Whoever was told may have changed the list.
-        const i32 now = isNull(annot) ? index : indexIn(annots, annot);
-        if (now >= 0) hostCos_ArrayRemoveNth(annots, now);
-        if (isWidget) removeFromForm(hostCos_ObjGetDoc(dict), annot);
+        const i32 now = isNull(annot) ? index : cos::indexIn(annots, annot);
+        if (now >= 0) requireDocument(page->doc).annotationPages.remove(annots, now);
+        if (isWidget) removeFromForm(page->doc, annot);
       },
       [&](i32 error) { notify(kNotifyAnnotDidRemove, page, index, error); });
 }

@@ -65,12 +65,6 @@ CosObj newRect(_t_CosDoc* doc, const _t_QSFixedRect& rect) {
   return array;
 }
 
-i32 indexIn(CosObj array, CosObj element) {
-  for (i32 i = 0, count = lengthOf(array); i < count; ++i)
-    if (hostCos_ArrayGet(array, i) == element) return i;
-  return -1;
-}
-
 QSFixed saturated(i64 value) {
   return static_cast<QSFixed>(
       std::clamp<i64>(value, std::numeric_limits<QSFixed>::min(), std::numeric_limits<QSFixed>::max()));

@@ -34,9 +34,6 @@ std::optional<std::string> bytesOf(CosObj object);  // of a string
 std::optional<_t_QSFixedRect> rectOf(CosObj object);
 CosObj newRect(_t_CosDoc* doc, const _t_QSFixedRect& rect);
 
-// The place of an object in an array, -1 when it isn't there.
-i32 indexIn(CosObj array, CosObj element);
-
 QSFixed saturated(i64 value);
 
 }  // namespace host

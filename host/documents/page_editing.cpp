@@ -66,8 +66,8 @@ void docDeletePages(_t_PDDoc* doc, i32 first, i32 last, void*, void*) {
           widgets.push_back(elementOf(annots, j));
     }
     for (const CosObj widget : widgets) {
-      if (widgetWillBeRemoved) widgetWillBeRemoved(doc, widget);
-      removeFromForm(document.cos, widget);
+      widgetWillBeRemoved(doc, widget);
+      removeFromForm(doc, widget);
     }
     for (i32 i = last; i >= first; --i) document.pages.remove(i);
   } catch (...) {

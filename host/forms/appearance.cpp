@@ -140,7 +140,7 @@ struct Option {
   bool isSelected = false;
 };
 
-// What is selected without being on offer comes last: people may write into a combo box.
+// What is selected without being on offer comes last where people may write it. A list doesn't show it.
 std::vector<Option> optionsOf(const CPDField& field, const std::set<std::u16string>& selected) {
   const CosObj options = inheritedEntry(field, "Opt"_name), indices = inheritedEntry(field, "I"_name);
   std::vector<Option> all(size_t(lengthOf(options)));
@@ -158,11 +158,11 @@ std::vector<Option> optionsOf(const CPDField& field, const std::set<std::u16stri
       read(index);
   for (i32 i = 0; i < i32(all.size()); ++i) read(i);
   for (const std::u16string& value : notFound)
-    if (!value.empty()) all.push_back({value, true});
+    if (!value.empty() && flagsOf(field) & kCombo) all.push_back({value, true});
   return all;
 }
 
-// Draws once, and tells afterwards whether that is the whole value.
+// Draws once, and tells afterwards what keeps that from being the whole value.
 class WidgetDrawing {
  public:
   WidgetDrawing(const CPDField& field, CosObj widget, const _t_QSFixedRect& rect)
@@ -191,13 +191,21 @@ class WidgetDrawing {
     return stream;
   }
 
-  bool isWhole() const { return isWhole_ && font_.hasAllLetters; }
+  // Words about the field; null when nothing does.
+  const char* obstacle() const {
+    return obstacle_ || font_.hasAllLetters ? obstacle_ : "no font here has all letters of its value";
+  }
 
  private:
   // Text that has no room gets smaller, down to this size: what is cut off a sum makes it another sum.
   static constexpr double kSmallest = 2;
+  static constexpr char kNoRoom[] = "its value has no room in it";
   // Bytes that a letter takes when it is a text of its own.
   static constexpr i64 kDrawnLetter = 256;
+
+  void require(bool isMet, const char* otherwise) {
+    if (!isMet && !obstacle_) obstacle_ = otherwise;
+  }
 
   CosObj characteristic(Atom key) const { return entryOf(entryOf(widget_, "MK"_name), key); }
 
@@ -207,7 +215,7 @@ class WidgetDrawing {
 
   std::u16string read(CosObj value) {
     const std::optional<std::u16string> text = textOf(value);
-    isWhole_ &= text.has_value();
+    require(text.has_value(), "its value is no text");
     return text.value_or(u"");
   }
 
@@ -217,7 +225,7 @@ class WidgetDrawing {
     CosObj value = inheritedEntry(field_, "V"_name);
     if (isNull(value)) value = entryOf(widget_, "V"_name);  // where some programs put it
     if (type == "Ch"_name) return drawChoice(value, box);
-    if (isNull(value) && !isNull(inheritedEntry(field_, "RV"_name))) isWhole_ = false;
+    require(!isNull(value) || isNull(inheritedEntry(field_, "RV"_name)), "its value is formatted text");
     drawText(read(value), box);
   }
 
@@ -253,7 +261,7 @@ class WidgetDrawing {
   // One line in the middle of the box's height.
   void drawLine(const std::string& line, double size, const Box& box) {
     if (const double width = font_.text.widthOf(line, 1); width * size > box.width()) {
-      isWhole_ &= width * kSmallest <= box.width();
+      require(width * kSmallest <= box.width(), kNoRoom);
       size = std::max(box.width() / width, kSmallest);
     }
     const double top = (box.bottom + box.top + size * font_.text.lineHeight) / 2;
@@ -281,7 +289,7 @@ class WidgetDrawing {
     double size = toDouble(appearance_.fontSize);
     if (size <= 0 || !fitsAt(size))
       size = fittingSize(text, font_.text, box, kSmallest, size > 0 ? size : 12);
-    isWhole_ &= fitsAt(size) && box.width() > 0;
+    require(fitsAt(size) && box.width() > 0, kNoRoom);
     showLines(out_, linesAt(size), font_.text, style(size), {box.left, -1e6, box.right, box.top});
   }
 
@@ -310,7 +318,7 @@ class WidgetDrawing {
     auto above = size_t(std::max(integerOf(inheritedEntry(field_, "TI"_name)).value_or(0), 0));
     if (!showsSelection(above))
       above = size_t(std::ranges::find_if(options, &Option::isSelected) - options.begin());
-    isWhole_ &= showsSelection(above);
+    require(showsSelection(above), "not all that is selected has room in it");
 
     // Only those in sight: a font for a long list might lack room.
     options = options.subspan(std::min(above, options.size()));
@@ -337,7 +345,7 @@ class WidgetDrawing {
     const u32 flags = flagsOf(field_);
     std::u16string caption = read(characteristic("CA"_name));
     if (flags & kPushButton) {
-      isWhole_ &= isNull(characteristic("I"_name));  // an icon
+      require(isNull(characteristic("I"_name)), "it has an icon");
       font_ = formFont(document_, appearance_.font, caption);
     } else if (isOn) {
       constexpr char16_t kTick = '4', kDot = 'l';
@@ -364,7 +372,7 @@ class WidgetDrawing {
   _t_CosDoc* document_;
   int turns_ = 0;
   Box box_, clip_;
-  bool isWhole_ = true;
+  const char* obstacle_ = nullptr;
   TextAppearance_t appearance_;
   FormFont font_;
   ContentWriter out_;
@@ -419,7 +427,9 @@ Atom stateOf(const CPDField& field, CosObj widget) {
   // A value such as /No, or that of a button that is gone: viewers show the state that the widget names.
   const Atom shown = shownBy(widget);
   if (shown == "Off"_name || (shown != kNoAtom && !isNull(entryOf(statesOf(widget), shown)))) return shown;
-  throw HostError{kErrFailed, "value that is no state"};
+  // The value names one of several buttons, or none, as in forms of LaTeX that nobody has filled in.
+  if (isRadio) return "Off"_name;
+  throw HostError{kErrFailed, "its value is no state that it has"};
 }
 
 CosObj drawWhole(const CPDField& field, CosObj widget) {
@@ -436,7 +446,7 @@ CosObj drawWhole(const CPDField& field, CosObj widget) {
   }
   WidgetDrawing drawing(field, widget, *rect);
   const CosObj form = drawing.draw(state != "Off"_name);
-  if (!drawing.isWhole()) throw HostError{kErrFailed, "value that can't be shown"};
+  if (const char* const obstacle = drawing.obstacle()) throw HostError{kErrFailed, obstacle};
   return form;
 }
 

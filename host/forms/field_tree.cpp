@@ -15,9 +15,9 @@ constexpr size_t kLongestName = 4096;
 
 class TreeReader {
  public:
-  std::vector<FoundField> read(CosObj fields) {
+  FieldTree read(CosObj fields) {
     readAll(fields, -1, 0);
-    return std::move(found_);
+    return {std::move(found_), hasRepeated_};
   }
 
  private:
@@ -33,7 +33,11 @@ class TreeReader {
   }
 
   void readOne(CosObj dict, int parent, int depth) {
-    if (!isDict(dict) || !seen_.insert(keyOf(dict)).second) return;
+    if (!isDict(dict)) return;
+    if (!seen_.insert(keyOf(dict)).second) {
+      hasRepeated_ = true;
+      return;
+    }
     const CosObj kids = entryOf(dict, "Kids"_name);
     const auto partial = bytesOf(entryOf(dict, "T"_name));
     const bool isWidget = nameOf(entryOf(dict, "Subtype"_name)) == "Widget"_name;
@@ -61,10 +65,11 @@ class TreeReader {
 
   std::vector<FoundField> found_;
   std::unordered_set<u64> seen_;
+  bool hasRepeated_ = false;
 };
 
 }  // namespace
 
-std::vector<FoundField> readFieldTree(CosObj form) { return TreeReader().read(entryOf(form, "Fields"_name)); }
+FieldTree readFieldTree(CosObj form) { return TreeReader().read(entryOf(form, "Fields"_name)); }
 
 }  // namespace host

@@ -16,8 +16,12 @@ struct FoundField {
   bool hasFieldKids = false;
 };
 
-// The fields below the form's /Fields in tree order. A broken or repeated branch is left out and hides no
-// other.
-std::vector<FoundField> readFieldTree(CosObj form);
+struct FieldTree {
+  std::vector<FoundField> fields;  // in tree order
+  bool hasRepeated = false;        // some are listed in several places
+};
+
+// What is below the form's /Fields. A broken or repeated branch is left out and hides no other.
+FieldTree readFieldTree(CosObj form);
 
 }  // namespace host

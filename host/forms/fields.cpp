@@ -17,6 +17,7 @@
 #include "host/core/notifications.h"
 #include "host/core/provide.h"
 #include "host/core/tables.h"
+#include "host/cos/document.h"
 #include "host/documents/annotations.h"
 #include "host/documents/document.h"
 #include "host/documents/names.h"
@@ -77,6 +78,23 @@ TreeEntries treeEntriesOf(CosObj dict) {
   return {entryOf(dict, "T"_name), entryOf(dict, "Kids"_name), entryOf(dict, "Subtype"_name)};
 }
 
+// Takes a field or widget out of the file's form, and each container that it leaves empty. Answers them all.
+std::vector<CosObj> takeFromForm(_t_PDDoc* document, CosObj node) {
+  std::vector<CosObj> taken{node};
+  while (taken.size() <= kDeepestTree) {
+    const CosObj parent = entryOf(node, "Parent"_name), kids = entryOf(parent, "Kids"_name);
+    // Any field may be named as the parent; only one that has this kid goes with it.
+    const i32 at = isDict(parent) ? cos::indexIn(kids, node) : -1;
+    if (at < 0) break;
+    hostCos_ArrayRemoveNth(kids, at);
+    if (lengthOf(kids) > 0) return taken;
+    taken.push_back(node = parent);
+  }
+  const CosObj fields = entryOf(formOf(document), "Fields"_name);
+  if (isArray(fields)) hostCos_ArrayRemove(fields, node);
+  return taken;
+}
+
 class DocumentFields {
  public:
   explicit DocumentFields(_t_PDDoc* document) : document_(document) {
@@ -105,6 +123,15 @@ class DocumentFields {
     if (wasCurrent) enter(std::move(field), nullptr, nullptr);
   }
 
+  // Takes a field or widget out of the form, in the file and here, so that nothing is read again.
+  void remove(CosObj node) {
+    const bool wasCurrent = isCurrent();
+    const std::vector<CosObj> taken = takeFromForm(document_, node);
+    isRead_ = wasCurrent && !hasRepeated_;
+    for (const CosObj dict : taken)
+      if (isRead_) forget(dict);
+  }
+
   // Runs a change during which new fields are entered but not announced yet.
   template <class Change>
   void announceAfter(Change change) {
@@ -116,23 +143,30 @@ class DocumentFields {
     errors.raise();
   }
 
-  const std::vector<CPDField*>& inOrder() const { return order_; }
+  const std::vector<CPDField*>& inOrder() {
+    if (std::exchange(hasGaps_, false))
+      std::erase_if(order_, [](const CPDField* field) { return field->dict == CosObj{}; });
+    return order_;
+  }
   CPDField* find(CosObj object) const {
     auto at = byObject_.find(keyOf(object));
     return at == byObject_.end() ? nullptr : at->second.field;
   }
   CPDField* find(const std::u16string& name) const {
-    auto at = byName_.find(name);
-    return at == byName_.end() ? nullptr : at->second;
+    const auto at = byName_.lower_bound(name);
+    return at == byName_.end() || at->first != name ? nullptr : at->second;
   }
   CPDWidget* widget(CosObj annot) {
     return &widgets_.try_emplace(keyOf(annot), CPDWidget{annot}).first->second;
   }
 
  private:
+  // Several fields may have one name; the first is meant by it.
+  using ByName = std::multimap<std::u16string, CPDField*>;
   struct Member {
     CPDField* field;
     TreeEntries entries;
+    ByName::iterator name;  // of a field
   };
 
   // Values, flags and appearances of fields change all the time, and leave the tree as it is.
@@ -140,6 +174,30 @@ class DocumentFields {
     for (const auto& [key, object] : std::exchange(changed_, {}))
       isRead_ = isRead_ && isDict(object) && treeEntriesOf(object) == byObject_.at(key).entries;
     return isRead_;
+  }
+
+  // A field that is gone has no dictionary any more.
+  void forget(CosObj dict) {
+    const auto at = byObject_.find(keyOf(dict));
+    if (at == byObject_.end()) return;
+    const auto [field, entries, name] = at->second;
+    byObject_.erase(at);
+    changed_.erase(keyOf(dict));
+    if (field->dict != dict) {
+      std::erase(field->widgets, dict);
+      return;
+    }
+    byName_.erase(name);
+    hasGaps_ = true;
+    // Without its last field, one that has widgets holds no fields any more.
+    isRead_ = !field->parent || field->parent->widgets.empty();
+    clear(*field);
+  }
+
+  static void clear(CPDField& field) {
+    field.dict = {};
+    field.parent = nullptr;
+    field.widgets.clear();
   }
 
   // Those who hear of a field see all of them, and what they cause starts no second round.
@@ -158,9 +216,11 @@ class DocumentFields {
 
   // Gives each field of the file its handle: the one it had, that of a field of its name that lost its
   // dictionary, or a new one.
-  void match(std::vector<FoundField> found) {
+  void match(FieldTree tree) {
+    std::vector<FoundField>& found = tree.fields;
+    hasRepeated_ = tree.hasRepeated;
     std::unordered_map<u64, CPDField*> unmatched;
-    for (CPDField* field : order_) unmatched.emplace(keyOf(field->dict), field);
+    for (CPDField* field : inOrder()) unmatched.emplace(keyOf(field->dict), field);
     std::vector<CPDField*> fields(found.size());
     auto take = [&](size_t i, CPDField* field) {
       fields[i] = field;
@@ -172,11 +232,7 @@ class DocumentFields {
       CPDField* namesake = fields[i] ? nullptr : find(found[i].name);
       if (namesake && unmatched.contains(keyOf(namesake->dict))) take(i, namesake);
     }
-    for (auto& [key, field] : unmatched) {
-      field->dict = {};
-      field->parent = nullptr;
-      field->widgets.clear();
-    }
+    for (auto& [key, field] : unmatched) clear(*field);
 
     order_.clear();
     byObject_.clear();
@@ -205,22 +261,24 @@ class DocumentFields {
     // Callers keep the pointer to the bytes, so they only move when the name is another one.
     if (std::string name = toPdfText(found.name); name != field.name) field.name = std::move(name);
     order_.push_back(&field);
-    byObject_.emplace(keyOf(field.dict), Member{&field, treeEntriesOf(field.dict)});
+    const auto name = byName_.emplace(std::move(found.name), &field);
+    byObject_.emplace(keyOf(field.dict), Member{&field, treeEntriesOf(field.dict), name});
     for (CosObj widget : field.widgets)
-      byObject_.emplace(keyOf(widget), Member{&field, treeEntriesOf(widget)});
+      byObject_.emplace(keyOf(widget), Member{&field, treeEntriesOf(widget), byName_.end()});
     parts_.insert(keyOf(entryOf(field.dict, "Kids"_name)));
-    byName_.emplace(std::move(found.name), &field);
     return known;
   }
 
   _t_PDDoc* document_;
   bool isRead_ = false;
   bool isAnnouncing_ = false;
+  bool hasRepeated_ = false;  // the file lists a field or widget in several places
+  bool hasGaps_ = false;      // in the order, by fields that are gone
   std::vector<std::unique_ptr<CPDField>> all_;
   std::deque<CPDField*> unannounced_;
   std::vector<CPDField*> order_;
   std::unordered_map<u64, Member> byObject_;  // fields and widgets
-  std::map<std::u16string, CPDField*> byName_;
+  ByName byName_;
   std::unordered_map<u64, CPDWidget> widgets_;
   std::unordered_set<u64> parts_;            // what the tree hangs on, besides fields and widgets
   std::unordered_map<u64, CosObj> changed_;  // fields and widgets, since the tree was looked at
@@ -267,8 +325,13 @@ void widgetLeaves(_t_PDDoc* document, CosObj widget) {
   if (field) sendEvent(kFieldWillBeRemoved, {document, field, fields->widget(widget), widget});
 }
 
+void leaveForm(_t_PDDoc* document, CosObj node) {
+  if (DocumentFields* const fields = currentFields(document)) fields->remove(node);
+}
+
 [[maybe_unused]] const bool isListening = [] {
   widgetWillBeRemoved = widgetLeaves;
+  removeFromForm = leaveForm;
   addNotificationHandler(kNotifyPDDocDidClose, {0, &documentClosed, nullptr});
   addNotificationHandler(kNotifyPagesDidDelete, {0, &pagesDeleted, nullptr});
   return true;
@@ -348,7 +411,7 @@ void removeWidget(_t_PDDoc* document, CosObj widget) {
     hostPDModel_PageRemoveAnnot(place.page.get(), place.index);
   } else {
     widgetLeaves(document, widget);
-    removeFromForm(hostPDModel_DocGetCosDoc(document), widget);
+    leaveForm(document, widget);
   }
 }
 
@@ -357,7 +420,7 @@ void removeOne(CPDField& field) {
   const bool isSignature = isSignatureField(field);
   if (field.widgets.empty()) {
     sendEvent(kFieldWillBeRemoved, field);
-    removeFromForm(hostPDModel_DocGetCosDoc(field.document), dict);
+    leaveForm(field.document, dict);
   }
   for (CosObj widget : std::vector(field.widgets)) removeWidget(field.document, widget);
   if (isSignature) tellPlugIn(hostVerane_DeletedSigEx, field.document, dict);
@@ -494,7 +557,7 @@ void removeField(_t_PDDoc* document, std::string_view name) {
 }
 
 std::vector<CPDField*> fieldsOf(_t_PDDoc* document) {
-  const DocumentFields* fields = currentFields(document);
+  DocumentFields* const fields = currentFields(document);
   return fields ? fields->inOrder() : std::vector<CPDField*>();
 }
 

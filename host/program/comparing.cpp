@@ -127,6 +127,7 @@ int compare(const ComparingRequest& request) {
   OutputFile report(request.report, {request.a, request.b}, request.mayReplace);
 
   const Session session(Session::kWithUserInterface);
+  const host::Purpose purpose("compare the files");
   const Document a(request.a, request.a), b(request.b, request.b);
   const Choices choices{request, entryOfSignature(a, request.a, request.fieldA),
                         entryOfSignature(b, request.b, request.fieldB)};

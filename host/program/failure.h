@@ -12,11 +12,12 @@ struct Failure {
 
 std::string wordsOf(const HostError& error);
 
-inline constexpr char kTooMuchWork[] = "The file can't be checked: it takes too much work to read.";
+inline constexpr char kTooMuchWork[] = "It takes too much work to ";
+inline std::string tooMuchWork() { return std::string(kTooMuchWork) + host::Purpose::current() + "."; }
 // Stands before all that is told or kept. Much carries on after an error, and takes what wasn't read for
 // absent.
 inline void requireAllRead() {
-  if (host::work.isSpent()) throw Failure{kTooMuchWork};
+  if (host::work.isSpent()) throw Failure{tooMuchWork()};
 }
 
 // Does it. A host error becomes a Failure, which begins with what couldn't be done.

@@ -25,7 +25,7 @@ int main(int count, char** words) {
   // After comparing, 1 says that the files differ.
   const int failed = count > 1 && std::string_view(words[1]) == "compare" ? 2 : 1;
   const auto fail = [&](const std::string& why) {
-    printLine(stderr, "verane: " + (host::work.isSpent() ? kTooMuchWork : why));
+    printLine(stderr, "verane: " + (host::work.isSpent() ? tooMuchWork() : why));
     return failed;
   };
   try {

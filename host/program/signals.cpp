@@ -34,8 +34,13 @@ void say(std::string_view text) { std::ignore = write(STDERR_FILENO, text.data()
 void tidyUpAndFail(int signal) {
   tidyUp();
   say("verane: ");
-  say(signal == SIGPROF || signal == SIGXCPU ? kTooMuchWork : "It failed, perhaps for want of memory.");
-  say("\n");
+  if (signal == SIGPROF || signal == SIGXCPU) {
+    say(kTooMuchWork);
+    say(host::Purpose::current());
+    say(".\n");
+  } else {
+    say("It failed, perhaps for want of memory.\n");
+  }
   _exit(failedStatus);
 }
 

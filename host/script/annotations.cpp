@@ -4,11 +4,14 @@
 #include <cctype>
 #include <cstdio>
 #include <cstring>
+#include <unordered_map>
+#include <utility>
 
 #include "host/api/forms.h"
 #include "host/api/pdmodel.h"
 #include "host/api/support.h"
 #include "host/documents/annotations.h"
+#include "host/documents/document.h"
 #include "host/documents/names.h"
 #include "host/documents/objects.h"
 #include "host/documents/pages.h"
@@ -332,6 +335,37 @@ std::string nameOfAnnotation(CosObj annotation) {
   return engineString(readPdfString(bytesOf(entryOf(annotation, "NM"_name)).value_or("")).units);
 }
 
+// Of the document that was searched last, since a list of changes asks for thousands of annotations.
+class NamedAnnotations {
+ public:
+  // The first on the page, else the null object.
+  CosObj find(_t_PDDoc* document, i32 page, const std::string& name) {
+    const CosObj root = hostCos_DocGetRoot(hostPDModel_DocGetCosDoc(document));
+    const u64 changes = requireDocument(document).changes;
+    if (std::exchange(root_, root) != root || std::exchange(changes_, changes) != changes) pages_.clear();
+    auto known = pages_.find(page);
+    if (known == pages_.end()) known = pages_.emplace(page, read(document, page)).first;
+    const auto at = known->second.find(name);
+    return at == known->second.end() ? CosObj() : at->second;
+  }
+
+ private:
+  using ByName = std::unordered_map<std::string, CosObj>;
+
+  static ByName read(_t_PDDoc* document, i32 index) {
+    const OwnedPage page(hostPDModel_DocAcquirePage(document, index));
+    ByName annotations;
+    for (i32 i = 0; i < hostPDModel_PageGetAnnotCount(page.get()); ++i)
+      if (const CosObj annotation = hostPDModel_PageGetAnnot(page.get(), i); !host::isNull(annotation))
+        annotations.emplace(nameOfAnnotation(annotation), annotation);
+    return annotations;
+  }
+
+  CosObj root_;  // no other document ever has the same
+  u64 changes_ = 0;
+  std::unordered_map<i32, ByName> pages_;
+};
+
 }  // namespace
 
 Value newAnnotation(_t_PDDoc* document, _s_JVObjectRec* properties) {
@@ -364,12 +398,9 @@ Value newAnnotation(_t_PDDoc* document, _s_JVObjectRec* properties) {
 }
 
 Value findAnnotation(_t_PDDoc* document, i32 index, const std::string& name) {
-  const OwnedPage page(hostPDModel_DocAcquirePage(document, index));
-  for (i32 i = 0; i < hostPDModel_PageGetAnnotCount(page.get()); ++i)
-    if (const CosObj annotation = hostPDModel_PageGetAnnot(page.get(), i);
-        nameOfAnnotation(annotation) == name)
-      return annotationObject(index, name, annotation);
-  return Value::null();
+  static NamedAnnotations annotations;
+  const CosObj found = annotations.find(document, index, name);
+  return host::isNull(found) ? Value::null() : annotationObject(index, name, found);
 }
 
 }  // namespace host::script

@@ -1,10 +1,12 @@
 #include "host/script/members.h"
 
+#include <algorithm>
 #include <set>
 #include <tuple>
 
 #include "host/core/journal.h"
 #include "host/core/provide.h"
+#include "host/core/work.h"
 #include "host/script/context.h"
 #include "host/script/strings.h"
 
@@ -23,6 +25,23 @@ struct InOrder {
 const Member& lasting(const Member& member) {
   static auto* const members = new std::set<Member, InOrder>;
   return *members->insert(member).first;
+}
+
+// What a member does, for the person who waits for it.
+constexpr std::pair<std::string_view, const char*> kPurposes[] = {
+    {"addAnnot", "add a comment"},
+    {"flattenPages", "flatten the pages"},
+    {"getAnnot", "find a comment"},
+    {"removeField", "remove a field"},
+    {"signatureGetModifications", "list what was changed since a signature"},
+    {"signatureSign", "sign the file"},
+    {"signatureValidate", "check a signature"},
+};
+
+const char* purposeOf(const Member& member) {
+  const auto known = std::ranges::find(kPurposes, std::string_view(member.name),
+                                       &std::pair<std::string_view, const char*>::first);
+  return known == std::end(kPurposes) ? Purpose::current() : known->second;
 }
 
 }  // namespace
@@ -51,6 +70,7 @@ Value callMember(const Member& member, const Value& self, _s_JVObjectRec* argume
   _s_JVValRec value;
   if (member.kind == Member::Kind::Setter) value.content = getProperty(arguments, Value::ofNumber(0));
   MemberScope scope;
+  const Purpose purpose(purposeOf(member));
   const HostBool answer = member.kind == Member::Kind::Method
                               ? member.procedure.as<JVMethodProc>()(object, name, arguments, &value)
                               : member.procedure.as<JVPropertyProc>()(object, name, &value);

@@ -29,7 +29,7 @@ struct Form {
 
 class Flattening : public Program {
  protected:
-  // The field stands on the second page; the first has a stamp. Answers the code of the script's error.
+  // The field stands on the second page; the first has a stamp. Answers the script's error.
   std::string flatten(const Form& form) const {
     const std::string objects[] = {
         "<</Type/Catalog/Pages 2 0 R/AcroForm<</DA(/F 12 Tf 0 g)/DR<</Font<</F 6 0 R>>>>" + form.form +
@@ -46,7 +46,7 @@ class Flattening : public Program {
                          ? bytesOf("/usr/share/fonts/truetype/dejavu/DejaVuSansMono.ttf")
                          : "no font")};
     writePdf(file("form.pdf"), "1.7", objects);
-    write(file("script.js"), "try { this.flattenPages() } catch (e) { e.code }");
+    write(file("script.js"), "try { this.flattenPages() } catch (e) { e.code + ': ' + e.message }");
     const Result result = verane("run form.pdf script.js --save flat.pdf --replace");
     EXPECT_EQ(result.status, 0) << result.errors;
     return result.output;
@@ -93,12 +93,14 @@ TEST_F(Flattening, DrawsTheValuesOfNow) {
       {{"/FT/Ch/Ff 131072/V(d)/I[4]" + options}, "Dill"},
       {{"/FT/Ch/Ff 393216/V(Elm)" + options}, "Elm"},
       {{"/FT/Ch/V(d)" + options}, "Date Dill"},
+      {{"/FT/Ch/V(Elm)" + options}, "Apple Birch"},
       {{"/FT/Btn/V/Yes/AS/Off" + kStates}, "ticked"},
       {{"/FT/Btn/V(/Yes)/AS/Off" + kStates}, "ticked"},
       {{"/FT/Btn/AS/Yes" + kStates}, "ticked"},
       {{"/FT/Btn/V/Off/AS/Yes" + kStates}, "old"},
       {{"/FT/Btn/V/No/AS/Off" + kStates}, "old"},
       {{"/FT/Btn/Ff 32768/V/Yes/AS/Off" + kStates}, "ticked"},
+      {{"/FT/Btn/Ff 32768/V/Maybe/AP<</N<</Yes 8 0 R>>>>"}, ""},
       {{"/FT/Btn/V/Yes"}, "✔"},
       {{"/FT/Btn/V/Off"}, ""},
       {{"/FT/Btn/Ff 65536/MK<</CA(Send)>>"}, "Send"},
@@ -120,30 +122,51 @@ TEST_F(Flattening, KeepsAnEmbeddedFontOnlyWhenItHasTheLetters) {
 }
 
 TEST_F(Flattening, ChangesNothingWhenAValueCannotBeShown) {
-  const std::string fields[] = {
-      "/FT/Tx/V<FEFF0633064406270645>" + kStale,          "/FT/Tx/V(" + std::string(500, 'W') + ")",
-      "/FT/Tx/Ff 4096/V(" + std::string(5000, 'W') + ")", "/FT/Tx/V[(900)]",
-      "/FT/Ch/Ff 2097152/V[(a)(e)]/Opt[(a)(b)(c)(d)(e)]", "/FT/Btn/V/Maybe" + kStates,
+  const std::string noRoom = "its value has no room in it";
+  const std::pair<std::string, std::string> fields[] = {
+      {"/FT/Tx/V<FEFF0633064406270645>" + kStale, "no font here has all letters of its value"},
+      {"/FT/Tx/V(" + std::string(500, 'W') + ")", noRoom},
+      {"/FT/Tx/Ff 4096/V(" + std::string(5000, 'W') + ")", noRoom},
+      {"/FT/Tx/V[(900)]", "its value is no text"},
+      {"/FT/Ch/Ff 2097152/V[(a)(e)]/Opt[(a)(b)(c)(d)(e)]", "not all that is selected has room in it"},
+      {"/FT/Btn/V/Maybe" + kStates, "its value is no state that it has"},
   };
-  for (const std::string& field : fields) {
+  for (const auto& [field, reason] : fields) {
     SCOPED_TRACE(field.substr(0, 60));
-    EXPECT_EQ(flatten({field}), "14\n");
+    EXPECT_EQ(flatten({field}), "14: The field f on page 2 can't be flattened: " + reason + ".\n");
     EXPECT_TRUE(bytesIn(file("flat.pdf")) == bytesIn(file("form.pdf")));
   }
-  EXPECT_EQ(flatten({fields[0] + "/F 2"}), "") << "nobody sees it";
+  EXPECT_EQ(flatten({fields[0].first + "/F 2"}), "") << "nobody sees it";
+}
+
+TEST_F(Flattening, SaysWhoForbidsIt) {
+  EXPECT_EQ(flatten({"/FT/Tx/V(900)"}), "");
+  ASSERT_EQ(shell("qpdf --encrypt '' owner 256 --modify=none -- form.pdf locked.pdf").status, 0);
+  EXPECT_EQ(verane("run locked.pdf script.js").output,
+            "11: The pages can't be flattened: the document's owner forbids it\n");
 }
 
 // A box of 100 by 40 points, or what viewers draw for a comment that brings none.
 TEST_F(Flattening, ShowsTheCommentsThatViewersShow) {
   const std::string box = "/AP<</N 4 0 R>>", line = "/QuadPoints[100 140 200 140 100 100 200 100]";
-  const std::pair<std::string, bool> cases[] = {
-      {"/Stamp/F 4" + box, true},           {"/Stamp/F 36" + box, false},
-      {"/Stamp/F 4/OC 5 0 R" + box, false}, {"/Highlight/F 4/C[1 1 0]" + line, true},
-      {"/Square/F 4/C[0 0 1]", true},       {"/Ink/F 4/InkList[[100 100 200 140]]", true},
-      {"/Text/F 4/Contents(note)", true},   {"/FreeText/F 4/DA(/Helv 12 Tf)/Contents(free)", true},
-      {"/Square/F 2/C[0 0 1]", false},      {"/Popup/F 4", false},
+  const struct {
+    std::string entries;
+    bool isShown = false, isOnlyPrinted = false;
+  } cases[] = {
+      {"/Stamp/F 4" + box, true},
+      {"/Stamp/F 36" + box, false, true},
+      {"/Widget/FT/Tx/T(f)/F 36" + box, false, true},
+      {"/Stamp/F 38" + box},
+      {"/Stamp/F 4/OC 5 0 R" + box},
+      {"/Highlight/F 4/C[1 1 0]" + line, true},
+      {"/Square/F 4/C[0 0 1]", true},
+      {"/Ink/F 4/InkList[[100 100 200 140]]", true},
+      {"/Text/F 4/Contents(note)", true},
+      {"/FreeText/F 4/DA(/Helv 12 Tf)/Contents(free)", true},
+      {"/Square/F 2/C[0 0 1]"},
+      {"/Popup/F 4"},
   };
-  for (const auto& [entries, isShown] : cases) {
+  for (const auto& [entries, isShown, isOnlyPrinted] : cases) {
     const std::string comment = "<</Rect[100 100 200 140]/Subtype" + entries + ">>";
     for (const std::string& annots :
          {'[' + comment + ']', std::string("[<</Subtype/Link/Rect[0 0 9 9]>>6 0 R]")}) {
@@ -156,7 +179,7 @@ TEST_F(Flattening, ShowsTheCommentsThatViewersShow) {
       write(file("script.js"), "this.flattenPages()");
       ASSERT_EQ(verane("run comment.pdf script.js --save flat.pdf --replace").status, 0);
       EXPECT_EQ(ShownPage(file("flat.pdf")).inkIn({95, 95, 205, 145}) > 0, isShown) << entries << annots;
-      EXPECT_TRUE(contains(shell("qpdf --qdf flat.pdf -").output, "/Annots [\n  ]"));
+      EXPECT_NE(contains(shell("qpdf --qdf flat.pdf -").output, "/Annots [\n  ]"), isOnlyPrinted);
     }
   }
 }

@@ -42,9 +42,41 @@ TEST_F(Program, RefusesWhatTakesTooMuchWork) {
       const Result result = verane(words);
       EXPECT_EQ(result.status, status);
       EXPECT_EQ(result.output, "");
-      EXPECT_TRUE(contains(result.errors, "can't be checked: it takes too much work to read"))
-          << result.errors;
+      EXPECT_TRUE(contains(result.errors, "It takes too much work to ")) << result.errors;
       EXPECT_FALSE(std::filesystem::exists(file("out.pdf")));
     }
   }
+}
+
+// Each is looked up once, and not searched for among all the others.
+TEST_F(Program, ListsThousandsOfComments) {
+  constexpr int kComments = 2500;
+  std::vector<std::string> objects{"<</Type/Catalog/Pages 2 0 R>>", "<</Type/Pages/Kids[3 0 R]/Count 1>>",
+                                   ""};
+  std::string all;
+  for (int i = 0; i < kComments; ++i) {
+    const std::string number = std::to_string(i);
+    all += std::to_string(i + 4) + " 0 R ";
+    objects.push_back("<</Type/Annot/Subtype/Text/F 4/Rect[" + number + " 0 9999 9]/NM(old" + number + ")>>");
+  }
+  objects[2] = "<</Type/Page/Parent 2 0 R/Annots[" + all + "]>>";
+  write(file("comments.pdf"), pdfOf("1.7", objects));
+  ASSERT_EQ(sign("comments.pdf signed.pdf").status, 0);
+  {
+    const Doc document = open(file("signed.pdf"));
+    const Page page(hostPDModel_DocAcquirePage(document.get(), 0));
+    _t_CosDoc* const cos = hostPDModel_DocGetCosDoc(document.get());
+    for (int i = 0; i < kComments; ++i) {
+      const _t_QSFixedRect rect = box(i, 50, 9999, 59);
+      hostPDModel_AnnotSetRect(hostPDModel_PageGetAnnot(page.get(), i), &rect);
+      const std::string name = "new" + std::to_string(i);
+      hostCos_DictPut(hostPDModel_PageCreateAnnot(page.get(), -2, "Text"_name, &rect), "NM"_name,
+                      hostCos_NewString(cos, 0, name.data(), static_cast<i32>(name.size())));
+    }
+    save(document.get());
+  }
+  const Result result = verify("signed.pdf");
+  EXPECT_EQ(result.errors, "");
+  EXPECT_TRUE(contains(result.output, "signed by Ada Lovelace") && contains(result.output, "2500"))
+      << result.output;
 }

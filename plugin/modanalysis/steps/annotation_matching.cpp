@@ -1,6 +1,7 @@
 #include "plugin/modanalysis/steps/annotation_matching.h"
 
 #include <algorithm>
+#include <array>
 #include <map>
 #include <ranges>
 
@@ -43,23 +44,46 @@ _t_QSFixedRect rectOf(CosObj annot) {
   return rect;
 }
 
-// The annotations of a signed page or template, where those that are searched for one after the other mostly
+// Annotations of a signed page or template, where those that are searched for one after the other mostly
 // stand in their order.
-class Originals {
- public:
-  explicit Originals(CosObj page) : m_annots(annotationsOf(page)) {}
-  const std::vector<CCosObj>& all() const { return m_annots; }
-
+struct Row {
   template <class Test>
-  bool haveOne(Test test) {
-    for (size_t tries = 0; tries < m_annots.size(); ++tries)
-      if (test(m_annots[m_next++ % m_annots.size()])) return true;
+  bool hasOne(Test test) {
+    for (size_t tries = 0; tries < annots.size(); ++tries)
+      if (test(annots[next++ % annots.size()])) return true;
     return false;
   }
 
+  std::vector<CCosObj> annots;
+  size_t next = 0;
+};
+
+class Originals {
+ public:
+  explicit Originals(CosObj page) : m_all{annotationsOf(page)} {
+    for (const CCosObj annot : m_all.annots) m_byPlace[placeOf(annot)].annots.push_back(annot);
+  }
+  const std::vector<CCosObj>& all() const { return m_all.annots; }
+
+  template <class Test>
+  bool haveOne(Test test) {
+    return m_all.hasOne(test);
+  }
+  // Only those with the rectangle of this one are tested.
+  template <class Test>
+  bool haveOneInPlaceOf(CosObj annot, Test test) {
+    const auto there = m_byPlace.find(placeOf(annot));
+    return there != m_byPlace.end() && there->second.hasOne(test);
+  }
+
  private:
-  const std::vector<CCosObj> m_annots;
-  size_t m_next = 0;
+  static std::array<QSFixed, 4> placeOf(CosObj annot) {
+    const _t_QSFixedRect rect = rectOf(annot);
+    return {rect.left, rect.top, rect.right, rect.bottom};
+  }
+
+  Row m_all;
+  std::map<std::array<QSFixed, 4>, Row> m_byPlace;
 };
 
 // Where comments may come and change, they still may not change pages with their fonts.
@@ -69,7 +93,7 @@ void judgeFontsOf(Analysis& analysis, CosObj comment, Originals& originals, i32 
     return analysis.comparison.CompareDirect(comment, original, {Rect_K, F_K, OC_K, AS_K, AP_K}, false,
                                              Compared::kExact);
   };
-  if (!analysis.permissions.fieldLevelOnly && !originals.haveOne(isShownLike) &&
+  if (!analysis.permissions.fieldLevelOnly && !originals.haveOneInPlaceOf(comment, isShownLike) &&
       !analysis.newFonts.areHarmlessBelow(entryOf(comment, AP_K)))
     recordAnnot(analysis, comment, kModModified, pageIndex);
 }

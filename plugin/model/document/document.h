@@ -245,9 +245,9 @@ class CVeraneDocument : public CVeraneBase {
 
   // --- pages ---
 
-  // Draws the annotations into the contents of these pages, the last one included, and removes them. Stops at
-  // the first page that fails.
-  bool FlattenPages(i32 first, i32 last, NonPrintFlattenOption option);
+  // Draws the annotations into the contents of these pages, the last one included, and removes them. When one
+  // can't be drawn, `obstacle` tells people which and why.
+  bool FlattenPages(i32 first, i32 last, NonPrintFlattenOption option, std::string* obstacle = nullptr);
 
   // Objects whose appearances the plug-in has regenerated: pages or annotations, and fields.
   bool IsAnnotAPsRegenerated(CosObj object) const { return m_regeneratedAnnots.count(object) != 0; }

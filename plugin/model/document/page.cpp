@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <string>
 #include <vector>
 
 #include "host/api/view.h"
@@ -16,12 +17,13 @@
 #include "plugin/foundation/cos/cos_utilities.h"
 #include "plugin/foundation/geometry/geometry.h"
 #include "plugin/mdp/digest/object_digest.h"
+#include "plugin/modanalysis/objects/revision.h"
 #include "plugin/model/document/annotation_drawing.h"
 #include "plugin/model/document/document.h"
 
 namespace {
 
-constexpr u32 kPrint = 0x4;
+constexpr u32 kHidden = 0x2, kPrint = 0x4, kNoView = 0x20;
 constexpr _t_QSFixedRect kUSLetter{0, 792 * kFixedOne, 612 * kFixedOne, 0};
 
 CCosDict dictOf(_t_PDPage* page) { return hostPDModel_PageGetCosObj(page); }
@@ -89,14 +91,36 @@ void appendContent(_t_PDPage* page, CosObj stream) {
 
 using Appearances = std::vector<PlacedAppearance>;
 
+// What a page draws is seen and printed alike, so these remain annotations.
+bool isOnlyOnPaper(CosObj annotation) {
+  return (hostPDModel_AnnotGetFlags(annotation) & (kHidden | kPrint | kNoView)) == (kPrint | kNoView);
+}
+
+// For the person who wants the page flattened.
+std::string tellObstacle(_t_PDPage* page, CosObj annotation, const HostError& error) {
+  const bool isField = hostPDModel_AnnotGetSubtype(annotation) == Widget_K;
+  const CQSText name = isField ? modanalysis::fieldNameOf(annotation) : CQSText();
+  return (isField ? "The field " : "A comment ") +
+         (name.isEmpty() ? "" : hostQSExtra_TextGetEncoded(name, kPlatformEncoding) + std::string(" ")) +
+         "on page " + std::to_string(hostPDModel_PageGetNumber(page) + 1) + " can't be flattened" +
+         (error.detail ? std::string(": ") + error.detail : "") + ".";
+}
+
 // Leaves the page as it is. Raises when an annotation can't be drawn.
-Appearances appearancesToFlatten(_t_PDPage* page, NonPrintFlattenOption option) {
+Appearances appearancesToFlatten(_t_PDPage* page, NonPrintFlattenOption option, std::string* obstacle) {
   Appearances appearances;
   for (const CosObj annotation : annotationsInDrawingOrder(page)) {
     const bool isWanted =
         option == NonPrintFlattenOption::kFlatten || hostPDModel_AnnotGetFlags(annotation) & kPrint;
     if (!isWanted || !hostPDModel_AnnotIsShown(annotation)) continue;
-    if (const auto look = lookInViewers(page, annotation)) appearances.push_back(*look);
+    guard(
+        [&] {
+          if (const auto look = lookInViewers(page, annotation)) appearances.push_back(*look);
+        },
+        [&](const HostError& error) {
+          if (obstacle) *obstacle = tellObstacle(page, annotation, error);
+          throw error;
+        });
   }
   return appearances;
 }
@@ -107,10 +131,12 @@ void replaceAnnotations(_t_PDDoc* document, _t_PDPage* page, NonPrintFlattenOpti
   AnnotationDrawing drawing(ownResources(dictOf(page)));
   for (const PlacedAppearance& appearance : appearances) drawing.add(appearance);
   if (!appearances.empty()) appendContent(page, drawing.stream());
-  for (i32 i = hostPDModel_PageGetAnnotCount(page); i-- > 0;)
-    if (option != NonPrintFlattenOption::kKeep ||
-        hostPDModel_AnnotGetFlags(hostPDModel_PageGetAnnot(page, i)) & kPrint)
-      hostPDModel_PageRemoveAnnot(page, i);
+  for (i32 i = hostPDModel_PageGetAnnotCount(page); i-- > 0;) {
+    const CosObj annotation = hostPDModel_PageGetAnnot(page, i);
+    const bool isKept =
+        option == NonPrintFlattenOption::kKeep && !(hostPDModel_AnnotGetFlags(annotation) & kPrint);
+    if (!isKept && !isOnlyOnPaper(annotation)) hostPDModel_PageRemoveAnnot(page, i);
+  }
   if (!gpMain->IsHeadless()) hostQuenView_DocRefreshView(hostQuenView_DocFromPDDoc(document));
 }
 
@@ -212,13 +238,13 @@ void CVeranePage::ShowAnnotationsOf(const CVeranePage& source) {
 // --- all pages ---
 
 // All is drawn before the first page changes, so that what can't be leaves the document as it was.
-bool CVeraneDocument::FlattenPages(i32 first, i32 last, NonPrintFlattenOption option) {
+bool CVeraneDocument::FlattenPages(i32 first, i32 last, NonPrintFlattenOption option, std::string* obstacle) {
   const WaitCursor cursor;
   const auto drawAll = [&] {
     const KeepSavedState state(*this);
     std::vector<Appearances> pages;
     for (i32 page = first; page <= last; ++page)
-      pages.push_back(appearancesToFlatten(CVeranePage(*this, page), option));
+      pages.push_back(appearancesToFlatten(CVeranePage(*this, page), option, obstacle));
     return pages;
   };
   return guard(

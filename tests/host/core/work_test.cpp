@@ -8,7 +8,14 @@
 #include "host/api/forms.h"
 #include "host/cos/filters.h"
 #include "host/cos/rebuild_marks.h"
+#include "host/documents/pages.h"
+#include "host/forms/fields.h"
 #include "tests/host/forms/documents.h"
+
+static void leave(i64 bytes) {
+  host::work = {};
+  host::work.spend((i64{1} << 29) - bytes);
+}
 
 TEST(Work, LeavesNoObjectHalfReadWhereverItFails) {
   std::vector<std::string> objects = kOnePage;
@@ -17,8 +24,7 @@ TEST(Work, LeavesNoObjectHalfReadWhereverItFails) {
   for (bool hasFailed = true; hasFailed; failures += hasFailed) {
     const TestDocument document(objects);
     const auto length = [&] { return hostCos_StreamLength(document.object(4)); };
-    host::work = {};
-    host::work.spend((i64{1} << 29) - 8 * failures);
+    leave(8 * failures);
     try {
       length();
       hasFailed = false;
@@ -58,10 +64,41 @@ TEST(Work, CostsWhatItTakes) {
       {"eight samples in a byte", [&] { hostCos_StreamOpen(document.object(6), 2); }},
   };
   for (const auto& [what, work] : cases) {
-    host::work = {};
-    host::work.spend((i64{1} << 29) - (i64{1} << 24));
+    leave(i64{1} << 24);
     EXPECT_THROW(work(), HostError) << what;
     EXPECT_TRUE(host::work.isSpent()) << what;
   }
   host::work = {};
+}
+
+// The form is read once, not again for each field that goes.
+TEST(Work, OfRemovingFieldsGrowsWithTheirNumber) {
+  constexpr int kFields = 1000;
+  std::string all;
+  std::vector<std::string> objects = kOnePage;
+  for (int i = 0; i < kFields; ++i) {
+    all += std::to_string(i + 4) + " 0 R ";
+    objects.push_back("<</Subtype/Widget/FT/Tx/T(" + std::to_string(i) + ")>>");
+  }
+  objects[0] = "<</Type/Catalog/Pages 2 0 R/AcroForm<</Fields[" + all + "]>>>>";
+  objects[2] = "<</Type/Page/Parent 2 0 R/Annots[" + all + "]>>";
+  const std::pair<const char*, void (*)(_t_PDDoc*)> ways[] = {
+      {"by name",
+       [](_t_PDDoc* document) {
+         for (int i = 0; i < kFields; ++i) host::removeField(document, std::to_string(i));
+       }},
+      {"with their page's annotations",
+       [](_t_PDDoc* document) {
+         const host::OwnedPage page(hostPDModel_DocAcquirePage(document, 0));
+         for (int i = kFields; i-- > 0;) hostPDModel_PageRemoveAnnot(page.get(), i);
+       }},
+  };
+  for (const auto& [way, removeAll] : ways) {
+    SCOPED_TRACE(way);
+    const TestDocument document(objects);
+    leave(i64{1} << 24);
+    EXPECT_NO_THROW(removeAll(document));
+    host::work = {};
+    EXPECT_TRUE(host::fieldsOf(document).empty());
+  }
 }
