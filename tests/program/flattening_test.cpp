@@ -93,7 +93,7 @@ TEST_F(Flattening, DrawsTheValuesOfNow) {
       {{"/FT/Ch/Ff 131072/V(d)/I[4]" + options}, "Dill"},
       {{"/FT/Ch/Ff 393216/V(Elm)" + options}, "Elm"},
       {{"/FT/Ch/V(d)" + options}, "Date Dill"},
-      {{"/FT/Ch/V(Elm)" + options}, "Apple Birch"},
+      {{"/FT/Ch/V(Elm)" + options}, "Apple Birch Cedar"},
       {{"/FT/Btn/V/Yes/AS/Off" + kStates}, "ticked"},
       {{"/FT/Btn/V(/Yes)/AS/Off" + kStates}, "ticked"},
       {{"/FT/Btn/AS/Yes" + kStates}, "ticked"},
