@@ -40,8 +40,8 @@ class Drawing {
   explicit Drawing(Document& document);
   ~Drawing();
 
-  // Block by block as the page draws them, in reading order inside each. The same contents give the same
-  // words in every document.
+  // As the page draws them, each line and paragraph in reading order. The same contents give the same words
+  // in every document.
   PageWords words(CosObj page);
   // Draws area into width x height pixels, which cover it at this resolution. False when something on the
   // page is damaged or unknown, or a glyph is missing.

@@ -4,13 +4,12 @@
 #include <UnicodeTypeTable.h>
 
 #include <algorithm>
-#include <climits>
 #include <cmath>
-#include <map>
 #include <optional>
 
 #include "host/documents/pages.h"
 #include "host/documents/poppler/coordinates.h"
+#include "host/documents/poppler/found_words.h"
 #include "host/documents/poppler/library.h"
 #include "host/documents/scripts.h"
 
@@ -226,13 +225,14 @@ struct Letter {
   char32_t character = ' ';
 };
 
-std::vector<Letter> lettersOf(const TextLine& line) {
+std::vector<Letter> lettersOf(FoundWords line) {
   constexpr size_t kUsualLine = 120;
   std::vector<Letter> letters;
   letters.reserve(kUsualLine);
-  for (const ::TextWord* piece = line.getWords(); piece; piece = piece->nextWord()) {
-    for (int i = 0; i < piece->getLength(); ++i) letters.push_back({piece, i, *piece->getChar(i)});
-    if (piece->hasSpaceAfter()) letters.push_back({});
+  for (const FoundWord& word : line) {
+    if (!letters.empty()) letters.push_back({});
+    for (const ::TextWord* piece = word.piece; piece; piece = FoundWord::next(*piece))
+      for (int i = 0; i < piece->getLength(); ++i) letters.push_back({piece, i, *piece->getChar(i)});
   }
   if (std::ranges::none_of(letters, isLeftward, &Letter::character)) return letters;
 
@@ -243,26 +243,8 @@ std::vector<Letter> lettersOf(const TextLine& line) {
   return ordered;
 }
 
-int firstDrawnOf(const TextBlock& block) {
-  int first = INT_MAX;
-  for (const TextLine* line = block.getLines(); line; line = line->getNext())
-    for (const ::TextWord* piece = line->getWords(); piece; piece = piece->nextWord())
-      first = std::min(first, piece->getCharPos());
-  return first;
-}
-
-// In the order in which the page draws them. The order that the library guesses from their places jumps
-// between columns, and otherwise after every edit.
-std::vector<const TextBlock*> blocksOf(const std::vector<TextPart>& parts) {
-  std::vector<const TextBlock*> all;
-  for (const TextPart& part : parts) {
-    std::multimap<int, const TextBlock*> blocks;
-    for (const TextFlow* flow = part->getFlows(); flow; flow = flow->getNext())
-      for (const TextBlock* block = flow->getBlocks(); block; block = block->getNext())
-        blocks.emplace(firstDrawnOf(*block), block);
-    for (const auto& [position, block] : blocks) all.push_back(block);
-  }
-  return all;
+bool isInLineBelow(const FoundWord& word, const FoundWord& other) {
+  return word.block == other.block && word.line != other.line && word.found > other.found;
 }
 
 }  // namespace
@@ -277,19 +259,23 @@ PageWords Drawing::words(CosObj dict) {
   library.showContents(*page, collector, kPointsPerInch, media, media);
 
   WordBuilder builder(media);
-  for (const TextBlock* const block : blocksOf(collector.parts())) {
-    for (const TextLine* line = block->getLines(); line; line = line->getNext()) {
-      for (const auto& [piece, index, character] : lettersOf(*line)) {
+  for (const TextPart& part : collector.parts()) {
+    std::vector<FoundWord> words = wordsInOrder(*part);
+    const FoundWord* before = nullptr;
+    for (const FoundWords line : groupsOf(FoundWords(words), &FoundWord::line)) {
+      if (before && builder.goesOn() && isInLineBelow(line.front(), *before))
+        builder.goOnInNextLine();
+      else
+        builder.end();
+      before = &line.back();
+      for (const auto& [piece, index, character] : lettersOf(line)) {
         if (piece)
           builder.add(*piece, index, collector.fontOf(*piece->getFontInfo(index)));
         else
           builder.end();
       }
-      if (builder.goesOn() && line->getNext())
-        builder.goOnInNextLine();
-      else
-        builder.end();
     }
+    builder.end();
   }
   return {builder.take(), faults == faultsBefore && isInPlace(dict)};
 }

@@ -100,14 +100,31 @@ TEST_F(Contents, ReadTheSameInEveryDocumentAndAfterItClosed) {
   }
 }
 
-TEST_F(Contents, GiveBlocksInTheOrderOfDrawingAndTheirWordsInThatOfReading) {
-  addPage(
-      doc.get(),
-      "BT /F1 10 Tf 140 138 Td (two) Tj 0 12 Td (one) Tj ET BT 20 40 Td (three) Tj 0 110 Td (four) Tj ET");
-  const Finder words(doc.get());
-  Lines all;
-  for (i32 i = 0; i < words.count; ++i) all.push_back(words.text(i));
-  EXPECT_EQ(all, (Lines{"one", "two", "three", "four"}));
+TEST_F(Contents, GiveWordsInTheOrderOfDrawingButParagraphsInThatOfReading) {
+  const struct {
+    const char *name, *drawn;
+    Lines words;
+  } cases[] = {
+      {"a column drawn before another, from below",
+       "140 138 Td (two) Tj 0 12 Td (one) Tj ET BT 20 40 Td (three) Tj 0 110 Td (four) Tj",
+       {"one", "two", "three", "four"}},
+      {"cells that share their lines",
+       "20 150 Td (Tests of ex-) Tj 0 -12 Td (amples) Tj 61 12 Td (8 days) Tj 0 -12 Td (or 9) Tj",
+       {"Tests", "of", "ex-amples", "8", "days", "or", "9"}},
+      {"a cell in the middle of its row",
+       "20 150 Td (Tests of) Tj 0 -12 Td (module B) Tj 50 6 Td (8 days) Tj",
+       {"Tests", "of", "module", "B", "8", "days"}},
+      {"all that is bold first",
+       "/F2 10 Tf 41 150 Td (bold) Tj 5 -12 Td (fat) Tj"
+       " /F1 10 Tf -26 12 Td (The) Tj 45 0 Td (words) Tj -45 -12 Td (and) Tj 38.3 0 Td (ter ones) Tj",
+       {"The", "bold", "words", "and", "fatter", "ones"}}};
+  for (const auto& [name, drawn, expected] : cases) {
+    const Page added = addPage(doc.get(), std::string("BT /F1 10 Tf ") + drawn + " ET");
+    const Finder words(doc.get(), hostPDModel_PageGetNumber(added.get()));
+    Lines all;
+    for (i32 i = 0; i < words.count; ++i) all.push_back(words.text(i));
+    EXPECT_EQ(all, expected) << name;
+  }
 }
 
 // In a font whose codes are what they say in Unicode. `ranges` are those that it knows.

@@ -1,0 +1,112 @@
+#include "host/documents/poppler/found_words.h"
+
+#include <algorithm>
+#include <limits>
+
+namespace host {
+namespace {
+
+std::vector<FoundWord> wordsOf(const TextPage& page) {
+  std::vector<FoundWord> words;
+  for (const TextFlow* flow = page.getFlows(); flow; flow = flow->getNext())
+    for (const TextBlock* block = flow->getBlocks(); block; block = block->getNext())
+      for (const TextLine* line = block->getLines(); line; line = line->getNext())
+        for (const ::TextWord* piece = line->getWords(); piece; piece = piece->nextWord()) {
+          FoundWord word{block, line, piece, words.size(), piece->getCharPos()};
+          while (const ::TextWord* const next = FoundWord::next(*piece)) {
+            piece = next;
+            word.drawn = std::min(word.drawn, piece->getCharPos());
+          }
+          words.push_back(word);
+        }
+  return words;
+}
+
+std::vector<FoundWord*> asDrawn(FoundWords words) {
+  std::vector<FoundWord*> drawn;
+  for (FoundWord& word : words) drawn.push_back(&word);
+  std::ranges::stable_sort(drawn, {}, &FoundWord::drawn);
+  return drawn;
+}
+
+void numberAsDrawn(FoundWords words) {
+  int number = 0;
+  for (FoundWord* const word : asDrawn(words)) word->drawn = number++;
+}
+
+bool areDrawnInOneGo(FoundWords words) {
+  const auto [first, last] = std::ranges::minmax(words, {}, &FoundWord::drawn);
+  return static_cast<size_t>(last.drawn - first.drawn) + 1 == words.size();
+}
+
+// What is drawn of a line in one go.
+std::vector<std::vector<FoundWord*>> partsOf(FoundWords line) {
+  std::vector<std::vector<FoundWord*>> parts;
+  for (FoundWord* const word : asDrawn(line)) {
+    if (parts.empty() || parts.back().back()->drawn + 1 != word->drawn) parts.emplace_back();
+    parts.back().push_back(word);
+  }
+  return parts;
+}
+
+// Whether room is left in a part of the line for words that are drawn before or later. Cells and columns that
+// share a line never leave any.
+bool isDrawnInLayers(FoundWords line) {
+  return !areDrawnInOneGo(line) && std::ranges::any_of(partsOf(line), [](const auto& part) {
+    const auto [first, last] = std::ranges::minmax(part);
+    return static_cast<size_t>(last - first) + 1 > part.size();
+  });
+}
+
+// As some programs draw all bold words first, or links last. A few such lines are no reason to read the
+// tables beside them otherwise.
+bool isDrawnInLayers(const std::vector<FoundWords>& lines) {
+  constexpr auto kLinesForEachLayered = 10;
+  const auto layered = std::ranges::count_if(lines, [](FoundWords line) { return isDrawnInLayers(line); });
+  return layered * kLinesForEachLayered > std::ssize(lines);
+}
+
+// Cells side by side are none.
+bool isColumn(const std::vector<FoundWords>& lines) {
+  double left = std::numeric_limits<double>::lowest(), right = std::numeric_limits<double>::max();
+  for (const FoundWords line : lines) {
+    const ::TextWord* last = line.back().piece;
+    while (last->nextWord()) last = last->nextWord();
+    const auto [start, end] = std::minmax({line.front().piece->getEdge(0), last->getEdge(last->getLength())});
+    left = std::max(left, start);
+    right = std::min(right, end);
+  }
+  return left < right;
+}
+
+// Whether its words are read from line to line, whenever each is drawn.
+bool isReadAsFound(FoundWords block, bool isPageInLayers) {
+  const std::vector<FoundWords> lines = groupsOf(block, &FoundWord::line);
+  const bool isDrawnByLines = areDrawnInOneGo(block) && std::ranges::all_of(lines, areDrawnInOneGo);
+  return isDrawnByLines ? isColumn(lines) : isPageInLayers;
+}
+
+void readTogether(const std::vector<FoundWord*>& words) {
+  const int first = words.front()->drawn;
+  for (FoundWord* const word : words) word->drawn = first;
+}
+
+}  // namespace
+
+std::vector<FoundWord> wordsInOrder(const TextPage& page) {
+  std::vector<FoundWord> words = wordsOf(page);
+  numberAsDrawn(words);
+  const bool isInLayers = isDrawnInLayers(groupsOf(FoundWords(words), &FoundWord::line));
+  for (const FoundWords block : groupsOf(FoundWords(words), &FoundWord::block)) {
+    if (isReadAsFound(block, isInLayers)) {
+      readTogether(asDrawn(block));
+      continue;
+    }
+    for (const FoundWords line : groupsOf(block, &FoundWord::line))
+      for (const std::vector<FoundWord*>& part : partsOf(line)) readTogether(part);
+  }
+  std::ranges::stable_sort(words, {}, &FoundWord::drawn);
+  return words;
+}
+
+}  // namespace host

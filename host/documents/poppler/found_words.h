@@ -1,0 +1,41 @@
+// The words that the library finds on a page, in the order in which they are read.
+#pragma once
+
+#include <TextOutputDev.h>
+
+#include <span>
+#include <vector>
+
+namespace host {
+
+struct FoundWord {
+  const TextBlock* block = nullptr;
+  const TextLine* line = nullptr;
+  const ::TextWord* piece = nullptr;  // the first
+  size_t found = 0;                   // its number in the library's order
+  int drawn = 0;                      // the higher, the later
+
+  // The next piece of the same word; null behind the last.
+  static const ::TextWord* next(const ::TextWord& piece) {
+    return piece.hasSpaceAfter() ? nullptr : piece.nextWord();
+  }
+};
+using FoundWords = std::span<FoundWord>;
+
+// In the order in which the page draws them, but for lines and paragraphs that it draws otherwise than they
+// are read. The order that the library guesses from their places jumps between columns and cells, and
+// otherwise after every edit.
+std::vector<FoundWord> wordsInOrder(const TextPage& page);
+
+// Neighbours that have the same line, or block.
+template <class Of>
+std::vector<FoundWords> groupsOf(FoundWords words, Of FoundWord::*member) {
+  std::vector<FoundWords> groups;
+  for (size_t start = 0, end = 0; start < words.size(); start = end) {
+    while (end < words.size() && words[end].*member == words[start].*member) ++end;
+    groups.push_back(words.subspan(start, end - start));
+  }
+  return groups;
+}
+
+}  // namespace host
