@@ -96,14 +96,15 @@ bool isOnlyOnPaper(CosObj annotation) {
   return (hostPDModel_AnnotGetFlags(annotation) & (kHidden | kPrint | kNoView)) == (kPrint | kNoView);
 }
 
-// For the person who wants the page flattened.
+// For the person who wants the page flattened. Only a failure to draw says why in words for people.
 std::string tellObstacle(_t_PDPage* page, CosObj annotation, const HostError& error) {
   const bool isField = hostPDModel_AnnotGetSubtype(annotation) == Widget_K;
   const CQSText name = isField ? modanalysis::fieldNameOf(annotation) : CQSText();
+  const bool isTold = error.code == kErrFailed && error.detail;
   return (isField ? "The field " : "A comment ") +
          (name.isEmpty() ? "" : hostQSExtra_TextGetEncoded(name, kPlatformEncoding) + std::string(" ")) +
-         "on page " + std::to_string(hostPDModel_PageGetNumber(page) + 1) + " can't be flattened" +
-         (error.detail ? std::string(": ") + error.detail : "") + ".";
+         "on page " + std::to_string(hostPDModel_PageGetNumber(page) + 1) +
+         " can't be flattened: " + (isTold ? error.detail : "what it shows is damaged") + ".";
 }
 
 // Leaves the page as it is. Raises when an annotation can't be drawn.

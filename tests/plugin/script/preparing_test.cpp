@@ -162,7 +162,8 @@ TEST_F(PreparingScripts, FlattenThePagesThatTheyName) {
   const CCosDict look = objects().newStream(CQSStm(""));
   look.put(Matrix_K, objects().newArray(0));
   CCosDict(PICosDictEnsure(author(), AP_K)).put(N_K, look);
-  EXPECT_EQ(script("this.flattenPages()"), "14: The pages could not be flattened");
+  EXPECT_EQ(script("this.flattenPages()"),
+            "14: The field Author on page 1 can't be flattened: what it shows is damaged.");
   author().remove(AP_K);
   EXPECT_EQ(script("this.flattenPages()"), "undefined");
   EXPECT_EQ(annotationsOn(0) + annotationsOn(2), 0);
