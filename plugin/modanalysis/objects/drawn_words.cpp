@@ -18,13 +18,14 @@ namespace modanalysis {
 namespace {
 
 LAZY_ATOM(CharProcs, "CharProcs")
+LAZY_ATOM(DescendantFonts, "DescendantFonts")
 
 // Every reader has letters for these, and draws them by the names of their glyphs.
 constexpr std::string_view kReadableFamilies[] = {"Helvetica",  "Courier",    "Times",       "Arial",
                                                   "Liberation", "DejaVuSans", "ZapfDingbats"};
 
 // They neither draw nor change how text looks.
-constexpr std::string_view kSilentOperators[] = {"q", "w", "BMC", "EMC", "ET", "W", "n", "G", "RG", "K"};
+constexpr std::string_view kSilentOperators[] = {"q", "w", "BMC", "EMC", "ET", "G", "RG", "K"};
 
 // What is embedded can draw anything.
 bool isReadable(CosObj font) {
@@ -35,7 +36,8 @@ bool isReadable(CosObj font) {
   const bool isEmbedded =
       has(descriptor, FontFile_K) || has(descriptor, FontFile2_K) || has(descriptor, FontFile3_K);
   const Atom name = nameOf(entryOf(font, BaseFont_K));
-  return !isEmbedded && !has(font, CharProcs_K) && !has(font, ToUnicode_K) && name != kNoAtom &&
+  return !isEmbedded && !has(font, DescendantFonts_K) && !has(font, CharProcs_K) &&
+         !has(font, ToUnicode_K) && name != kNoAtom &&
          std::ranges::any_of(kReadableFamilies,
                              [&](std::string_view family) {
                                return std::string_view(hostCore_AtomGetString(name)).starts_with(family);
@@ -93,7 +95,8 @@ class WordReader {
     } kSteps[] = {{"BT", 0, &WordReader::beginText}, {"Td", 2, &WordReader::moveLine},
                   {"Tm", 6, &WordReader::placeLine}, {"TL", 1, &WordReader::setLeading},
                   {"T*", 0, &WordReader::nextLine},  {"Tf", 2, &WordReader::setFont},
-                  {"Tj", 1, &WordReader::show},      {"re", 4, &WordReader::clip},
+                  {"Tj", 1, &WordReader::show},      {"re", 4, &WordReader::addRect},
+                  {"W", 0, &WordReader::clip},       {"n", 0, &WordReader::endPath},
                   {"Q", 0, &WordReader::restore},    {"cs", 1, &WordReader::setSpace},
                   {"g", 1, &WordReader::setColour},  {"rg", 3, &WordReader::setColour},
                   {"sc", 1, &WordReader::setColour}, {"sc", 3, &WordReader::setColour},
@@ -142,32 +145,48 @@ class WordReader {
     m_isDark = sum <= kDarkest * static_cast<double>(parts.size());
     return true;
   }
-  // What held before isn't kept here.
+  // What held before isn't kept here. Some readers go back to the place of a line, too.
   bool restore(const Operands&) {
     m_font = {};
     m_isDark = false;
-    return true;
+    m_leading = 0;
+    return startLineAt(NAN, NAN);
   }
-  bool clip(const Operands& rect) {
+
+  // Each might clip.
+  bool addRect(const Operands& rect) {
+    m_hasRect = true;
     const double x = numberIn(rect[0]), y = numberIn(rect[1]);
     m_box = {std::max(m_box.left, x), std::max(m_box.bottom, y), std::min(m_box.right, x + numberIn(rect[2])),
              std::min(m_box.top, y + numberIn(rect[3]))};
     return true;
   }
+  // No path and any other shape could hide all.
+  bool clip(const Operands&) { return m_hasRect && !m_hasShape; }
+  bool endPath(const Operands&) {
+    m_hasRect = m_hasShape = false;
+    return true;
+  }
 
   // LibreOffice draws the dot of a radio button so.
-  bool beginShape(const Operands&) {
+  bool beginShape(const Operands& start) {
+    m_hasShape = true;
     m_curves = 0;
+    m_twiceTheArea = 0;
+    m_corner = {numberIn(start[0]), numberIn(start[1])};
     return true;
   }
   bool curve(const Operands& points) {
+    const auto [x, y] = std::exchange(m_corner, {numberIn(points[4]), numberIn(points[5])});
     ++m_curves;
-    return isInBox(numberIn(points[4]), numberIn(points[5]));
+    m_twiceTheArea += x * m_corner.y - m_corner.x * y;
+    return m_hasShape && isInBox(m_corner.x, m_corner.y);
   }
-  bool fill(const Operands&) {
+  bool fill(const Operands& none) {
     constexpr int kOfCircle = 4;
     m_text += kDot;
-    return std::exchange(m_curves, 0) == kOfCircle && m_isDark;
+    return std::exchange(m_curves, 0) == kOfCircle && m_isDark &&
+           std::abs(m_twiceTheArea) >= kSmallest * kSmallest && endPath(none);
   }
 
   // A line below the last, or what follows on the same.
@@ -231,6 +250,11 @@ class WordReader {
   Operands m_operands;
   double m_x = 0, m_y = 0, m_leading = 0, m_size = 0;
   double m_lastLine = std::numeric_limits<double>::infinity(), m_end = 0;
+  bool m_hasRect = false, m_hasShape = false;  // in the path
+  struct {
+    double x, y;
+  } m_corner = {};
+  double m_twiceTheArea = 0;
   int m_curves = 0;
   CosObj m_font;
   bool m_isAtStart = false, m_isDark = true;

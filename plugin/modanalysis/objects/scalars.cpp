@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <string_view>
 
 #include "plugin/foundation/geometry/geometry.h"
 #include "plugin/modanalysis/objects/reading.h"
@@ -14,6 +15,12 @@ constexpr float kRounding = 0.1f;
 double valueOf(CCosObj number) {
   if (number.getType() == kCosInteger) return hostCos_IntegerValue(number);
   return hostCos_FloatValue(number);
+}
+
+// Some readers show the escapes that name a text's language, and others hide all behind one without an end.
+bool mayHoldLanguage(std::string_view text) {
+  using namespace std::string_view_literals;
+  return text.find(text.starts_with("\xFE\xFF") ? "\0\x1B"sv : "\x1B"sv) != text.npos;
 }
 
 }  // namespace
@@ -41,7 +48,10 @@ bool CosScalarObjEqual(CosObj a, CosObj b, bool isExact) {
 }
 
 bool isSameText(CosObj a, CosObj b) {
-  return CCosObj(a).getType() == kCosString && CCosObj(b).getType() == kCosString && CQSText(a) == CQSText(b);
+  const auto isPlainText = [](CCosObj text) {
+    return text.getType() == kCosString && !mayHoldLanguage(CCosString(text).value());
+  };
+  return isPlainText(a) && isPlainText(b) && CQSText(a) == CQSText(b);
 }
 
 bool CompareRects(const _t_QSFixedRect& a, const _t_QSFixedRect& b) {

@@ -52,12 +52,15 @@ struct Field {
   bool isBox() const { return isOfType(Btn_K) && !isPushButton(); }
   bool isPushButton() const { return isOfType(Btn_K) && ((flags() | widgetsFlags()) & kPushButton); }
   ObjectKind kindWhenFilledIn() const { return isOfType(Ch_K) ? ObjectKind::kChosen : ObjectKind::kFilledIn; }
-  bool isEmpty() const { return isEmptyValue(value()) && isEmptyValue(GetInheritedValue(widget, V_K)); }
+  // Lists show their options, and push buttons their captions, without any value.
+  bool isEmpty() const {
+    return !isList() && !isPushButton() && isEmptyValue(value()) &&
+           isEmptyValue(GetInheritedValue(widget, V_K));
+  }
 
   // All that viewers write into it when they draw it; nothing where they draw more, or differ.
   std::optional<CQSText> words() const {
-    const bool isList = isOfType(Ch_K) && !(flags() & kCombo);
-    if (isList || isPushButton()) return std::nullopt;
+    if (isList() || isPushButton()) return std::nullopt;
     if (isOfType(Btn_K) && isOn()) return checkMark();
     if (isOfType(Btn_K) || isEmpty()) return CQSText();
     const CQSText text(value());
@@ -73,6 +76,7 @@ struct Field {
 
  private:
   bool isOfType(Atom type) const { return isName(GetInheritedValue(widget, FT_K), type); }
+  bool isList() const { return isOfType(Ch_K) && !(flags() & kCombo); }
   std::optional<CQSText> checkMark() const {
     const CQSText caption(entryOf(GetInheritedValue(widget, MK_K), CA_K));
     const auto mark = std::ranges::find(kCheckMarks, caption.units(),
@@ -176,7 +180,8 @@ class FieldComparison {
     }
     // These show what their signer or author wrote there.
     if (m_now.isSignature() || m_now.isPushButton())
-      return {false, permissions.allowFormFill && isStoredAsSigned()};
+      return {false, permissions.allowFormFill && isStoredAsSigned() &&
+                         (isShownAsSigned() || showsStoredLookInside())};
     m_kind = m_now.kindWhenFilledIn();
     return {true, permissions.allowFormFill};
   }
@@ -207,6 +212,11 @@ class FieldComparison {
     if (m_now.isSignature() || !CosObjIsWidgetAnnot(m_now.widget)) return true;
     if (isDrawnByViewers(m_analysis.current, m_now.widget)) return isMadeFromTheSame();
     return !isDrawnByViewers(m_analysis.revision, m_before.widget) || showsItsValue();
+  }
+
+  bool showsStoredLookInside() {
+    return !isDrawnByViewers(m_analysis.current, m_now.widget) &&
+           drawsOnlyInside(m_analysis, m_now, m_before.widget);
   }
 
   bool isMadeFromTheSame() {
