@@ -36,8 +36,8 @@ bool isReadable(CosObj font) {
   const bool isEmbedded =
       has(descriptor, FontFile_K) || has(descriptor, FontFile2_K) || has(descriptor, FontFile3_K);
   const Atom name = nameOf(entryOf(font, BaseFont_K));
-  return !isEmbedded && !has(font, DescendantFonts_K) && !has(font, CharProcs_K) &&
-         !has(font, ToUnicode_K) && name != kNoAtom &&
+  return !isEmbedded && !has(font, DescendantFonts_K) && !has(font, CharProcs_K) && !has(font, ToUnicode_K) &&
+         name != kNoAtom &&
          std::ranges::any_of(kReadableFamilies,
                              [&](std::string_view family) {
                                return std::string_view(hostCore_AtomGetString(name)).starts_with(family);

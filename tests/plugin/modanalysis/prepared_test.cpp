@@ -364,7 +364,8 @@ TEST_F(Prepared, ALockedFieldShowsTheWordsOfItsValue) {
       {"BT /F 9 Tf 90 6 Td (100) Tj ET", "", false},
       {"BT /F 9 Tf 20 6 Td (1) Tj -15 0 Td (00) Tj ET", "", false},
       {"BT /F 9 Tf 2 6 Td (100) Tj ET", "/Encoding<</Differences[49/nine]>>", false},
-      {"BT /F 9 Tf 2 6 Td (100) Tj ET", "/FontDescriptor<<>>", false},
+      {"BT /F 9 Tf 2 6 Td (100) Tj ET", "/FontDescriptor<</Flags 32>>", true},
+      {"BT /F 9 Tf 2 6 Td (100) Tj ET", "/FontDescriptor<</FontFile2" + ref(kFontProgram) + ">>", false},
       {"", "", false},
   };
   for (const auto& [content, font, isAsSigned] : cases) {
