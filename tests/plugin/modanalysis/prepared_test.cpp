@@ -351,32 +351,30 @@ TEST_F(Prepared, AStateIsJudgedWhenItComesIntoView) {
 TEST_F(Prepared, ALockedFieldShowsTheWordsOfItsValue) {
   const std::string helvetica = "/Subtype/Type1/BaseFont/Helvetica";
   const struct {
-    std::string content, font;
-    bool isAsSigned;
+    std::string content, font, verdicts;
   } cases[] = {
-      {"/Tx BMC q 1 1 98 18 re W n BT 0 g /F 9 Tf 2 6 Td (1\\060) Tj 0 -5.5 Td <30> Tj ET Q EMC", "", false},
-      {"/Tx BMC q 1 1 98 18 re W n BT 0 g /F 9 Tf 2 6 Td (1\\0600) Tj ET Q EMC", "", true},
-      {"BT /F 9 Tf 1 0 0 1 2 6 Tm <313030> Tj ET", "/Encoding/WinAnsiEncoding", true},
-      {"BT /F 9 Tf 2 6 Td (900) Tj ET", "", false},
-      {"BT /F 9 Tf 2 6 Td (100) Tj ET 0 0 9 9 re f", "", false},
-      {"1 g BT /F 9 Tf 2 6 Td (100) Tj ET", "", false},
-      {"BT 3 Tr /F 9 Tf 2 6 Td (100) Tj ET", "", false},
-      {"BT /F 9 Tf 90 6 Td (100) Tj ET", "", false},
-      {"BT /F 9 Tf 20 6 Td (1) Tj -15 0 Td (00) Tj ET", "", false},
-      {"BT /F 9 Tf 2 6 Td (100) Tj ET", "/Encoding<</Differences[49/nine]>>", false},
-      {"BT /F 9 Tf 2 6 Td (100) Tj ET", "/FontDescriptor<</Flags 32>>", true},
-      {"BT /F 9 Tf 2 6 Td (100) Tj ET", "/FontDescriptor<</FontFile2" + ref(kFontProgram) + ">>", false},
-      {"", "", false},
+      {"/Tx BMC q 1 1 98 18 re W n BT 0 g /F 9 Tf 2 6 Td (1\\060) Tj 0 -5.5 Td <30> Tj ET Q EMC", "", "-++-"},
+      {"/Tx BMC q 1 1 98 18 re W n BT 0 g /F 9 Tf 2 6 Td (1\\0600) Tj ET Q EMC", "", "++++"},
+      {"BT /F 9 Tf 1 0 0 1 2 6 Tm <313030> Tj ET", "/Encoding/WinAnsiEncoding", "++++"},
+      {"BT /F 9 Tf 2 6 Td (900) Tj ET", "", "-++-"},
+      {"BT /F 9 Tf 2 6 Td (100) Tj ET 0 0 9 9 re f", "", "-++-"},
+      {"1 g BT /F 9 Tf 2 6 Td (100) Tj ET", "", "-++-"},
+      {"BT 3 Tr /F 9 Tf 2 6 Td (100) Tj ET", "", "-++-"},
+      {"BT /F 9 Tf 90 6 Td (100) Tj ET", "", "-++-"},
+      {"BT /F 9 Tf 20 6 Td (1) Tj -15 0 Td (00) Tj ET", "", "-++-"},
+      {"BT /F 9 Tf 2 6 Td (100) Tj ET", "/Encoding<</Differences[49/nine]>>", "-++-"},
+      {"BT /F 9 Tf 2 6 Td (100) Tj ET", "/FontDescriptor<</Flags 32>>", "++++"},
+      {"BT /F 9 Tf 2 6 Td (100) Tj ET", "/FontDescriptor<</FontFile2" + ref(kFontProgram) + ">>", "----"},
+      {"", "", "-++-"},
   };
-  for (const auto& [content, font, isAsSigned] : cases) {
+  for (const auto& [content, font, verdicts] : cases) {
     const auto drawTotal = [&](Pdf pdf) {
       withLooksMadeAnew(pdf);
       pdf.add(kTotal, "/AP<</N" + ref(kTotalLook) + ">>");
       pdf.put(kTotalLook,
               streamOf("/BBox[0 0 100 20]/Resources<</Font<</F<<" + helvetica + font + ">>>>>>", content));
     };
-    EXPECT_EQ(verdictsOn(drawTotal, [](Pdf pdf) { pdf.edit(kForm, "true", "false"); }),
-              isAsSigned ? "++++" : "-++-")
+    EXPECT_EQ(verdictsOn(drawTotal, [](Pdf pdf) { pdf.edit(kForm, "true", "false"); }), verdicts)
         << content << font;
   }
 }
