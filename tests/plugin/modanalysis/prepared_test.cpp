@@ -172,6 +172,15 @@ TEST_F(Prepared, OnlySomeKeysMayDiffer) {
        pdf.add(kAddress, "/V(London)").add(kNew, "/AP<</N" + ref(kNameLook) + ">>");
      }, "-+++"},
     {"taken from its field", withWidgetOnNoPage, [](Pdf pdf) { pdf.edit(kAddress, ref(kNew), ""); }, "---+"},
+    {"a widget that repeats what it inherits", [](Pdf pdf) { pdf.add(kAddress, "/V(Rome)/MaxLen 6"); },
+     [](Pdf pdf) { pdf.add(kAddressWidget, "/V(Rome)/MaxLen 6"); }, "++++"},
+    {"with another length", [](Pdf pdf) { pdf.add(kAddress, "/V(Rome)/MaxLen 6"); }, [](Pdf pdf) { pdf.add(kAddressWidget, "/MaxLen 2"); }, "---+"},
+    {"a field that repeats the signature it inherits", [](Pdf pdf) {
+       pdf.edit(kForm, ref(kFree), ref(kNew)).add(kFree, "/Parent" + ref(kNew)).put(kNew, "<</V" + ref(kNew + 1) + "/Kids[" + ref(kFree) + "]>>").sign(kNew + 1);
+     }, [](Pdf pdf) { pdf.add(kFree, "/V" + ref(kNew + 1)); }, "---+"},
+    {"filled in, with a border that had no width", [](Pdf pdf) { pdf.add(kName, "/BS<</W 0>>"); },
+     [](Pdf pdf) { fillIn(pdf); pdf.edit(kName, "/W 0", "/W 1"); }, "-+++"},
+    {"with a thick one", [](Pdf pdf) { pdf.add(kName, "/BS<</W 0>>"); }, [](Pdf pdf) { fillIn(pdf); pdf.edit(kName, "/W 0", "/W 9"); }, "---+"},
     {"a widget without a field", [](Pdf pdf) { pdf.edit(kForm, ref(kName), ""); }, [](Pdf pdf) { pdf.add(kName, "/H/N"); }, "---+"},
     {"the same, filled in", [](Pdf pdf) { pdf.edit(kForm, ref(kName), ""); }, fillIn, "-+++"},
     {"the same, signed", [](Pdf pdf) { pdf.edit(kForm, ref(kFree), ""); }, [](Pdf pdf) { pdf.add(kFree, "/V" + ref(kNew)).sign(kNew); }, "---+"},
