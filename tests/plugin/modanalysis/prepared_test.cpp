@@ -375,6 +375,12 @@ TEST_F(Prepared, ALockedFieldShowsTheWordsOfItsValue) {
       {"BT /F 9 Tf 2 6 Td (100) Tj ET", "/FontDescriptor<</Flags 32>>", "++++"},
       {"BT /F 9 Tf 2 6 Td (100) Tj ET", "/FontDescriptor<</FontFile2" + ref(kFontProgram) + ">>", "----"},
       {"", "", "-++-"},
+      {"1 1 1 rg 0 -0.05 100 20 re f* BT 0 g /F 9 Tf 2 6 Td (100) Tj ET", "", "-+++"},
+      {"1 g 0 0 100 20 re f", "", "-++-"},
+      {"1 g 2 6 5 9 re f BT 0 g /F 9 Tf 2 6 Td (100) Tj ET", "", "-++-"},
+      {"BT /F 9 Tf 2 6 Td (100) Tj ET 1 g 0 0 100 20 re f", "", "-++-"},
+      {"BT 9 0 0 Td ET BT /F 9 Tf 2 6 Td (100) Tj ET", "", "++++"},
+      {"BT 9 0 0 Td /F 9 Tf (100) Tj ET", "", "-++-"},
   };
   for (const auto& [content, font, verdicts] : cases) {
     const auto drawTotal = [&](Pdf pdf) {
