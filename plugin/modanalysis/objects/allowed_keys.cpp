@@ -4,6 +4,7 @@
 #include <ranges>
 #include <string>
 
+#include "plugin/foundation/cos/cos_utilities.h"
 #include "plugin/modanalysis/objects/known_keys.h"
 #include "plugin/modanalysis/objects/scalars.h"
 
@@ -112,6 +113,14 @@ bool isGainedType(ObjectKind kind, const Entry& entry) {
          isName(entry.now, Annot_K);
 }
 
+// Some programs copy to a widget, or to a radio button with a name of its own, what it inherits. A signature
+// that is only inherited would be verified from then on.
+bool isCopiedFromParent(Comparison& comparison, ObjectKind kind, const Entry& entry, CosObj before) {
+  return kind >= kSameValue && (entry.key == V_K || entry.key == MaxLen_K) && isNull(entry.before) &&
+         !isDict(entry.now) &&
+         comparison.CompareDirect(entry.now, GetInheritedValue(before, entry.key), Compared::kValue);
+}
+
 std::vector<Atom> atomsOf(std::string_view keys) {
   std::vector<Atom> atoms;
   for (const auto key : std::views::split(keys, ' '))
@@ -142,7 +151,8 @@ bool AllowedKeys::coverAllDifferences(ObjectKind kind, CosObj now, CosObj before
     return verdict->second = m_comparison.CompareDirect(now, before, Compared::kValue);
   const std::unordered_set<Atom>& leftToSteps = m_leftToSteps[kind];
   return verdict->second = std::ranges::all_of(entriesOf(now, before), [&](const Entry& entry) {
-           return leftToSteps.contains(entry.key) || isGainedType(kind, entry) || isSame(entry);
+           return leftToSteps.contains(entry.key) || isGainedType(kind, entry) ||
+                  isCopiedFromParent(m_comparison, kind, entry, before) || isSame(entry);
          });
 }
 

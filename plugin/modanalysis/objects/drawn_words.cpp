@@ -57,10 +57,14 @@ std::u16string inOneLine(std::u16string_view text) {
   return line;
 }
 
+struct Box {
+  double left, bottom, right, top;
+};
+
 class WordReader {
  public:
-  WordReader(CosObj fonts, std::span<const double, 4> box)
-      : m_fonts(fonts), m_box{box[0], box[1], box[2], box[3]} {}
+  WordReader(CosObj fonts, const Box& box, Ground ground)
+      : m_fonts(fonts), m_edges(box), m_ground(ground), m_box(box) {}
 
   // False when anything but legible words is drawn.
   bool read(const CQSStm& content) {
@@ -97,6 +101,7 @@ class WordReader {
                   {"T*", 0, &WordReader::nextLine},  {"Tf", 2, &WordReader::setFont},
                   {"Tj", 1, &WordReader::show},      {"re", 4, &WordReader::addRect},
                   {"W", 0, &WordReader::clip},       {"n", 0, &WordReader::endPath},
+                  {"Td", 3, &WordReader::loseLine},  {"f", 0, &WordReader::fill},
                   {"Q", 0, &WordReader::restore},    {"cs", 1, &WordReader::setSpace},
                   {"g", 1, &WordReader::setColour},  {"rg", 3, &WordReader::setColour},
                   {"sc", 1, &WordReader::setColour}, {"sc", 3, &WordReader::setColour},
@@ -112,6 +117,8 @@ class WordReader {
   bool beginText(const Operands&) { return startLineAt(0, 0); }
   bool moveLine(const Operands& by) { return startLineAt(m_x + numberIn(by[0]), m_y + numberIn(by[1])); }
   bool nextLine(const Operands&) { return startLineAt(m_x, m_y - m_leading); }
+  // LibreOffice has one number too many before it draws the dot of a radio button. No word may stand there.
+  bool loseLine(const Operands&) { return startLineAt(NAN, NAN); }
   bool placeLine(const Operands& matrix) {
     constexpr double kUpright[] = {1, 0, 0, 1};
     return std::ranges::equal(std::span(matrix).first(4), kUpright, {}, numberIn) &&
@@ -135,20 +142,19 @@ class WordReader {
   }
   bool setSpace(const Operands& space) {
     const std::string_view name = space[0].text;
-    m_isDark = true;
+    m_lightness = 0;
     return name == "/DeviceGray" || name == "/DeviceRGB";
   }
   bool setColour(const Operands& parts) {
-    constexpr double kDarkest = 0.6;
     double sum = 0;
-    for (const PDStmToken& part : parts) sum += numberIn(part);
-    m_isDark = sum <= kDarkest * static_cast<double>(parts.size());
+    for (const PDStmToken& part : parts) sum += std::clamp(numberIn(part), 0., 1.);
+    m_lightness = sum / static_cast<double>(parts.size());
     return true;
   }
   // What held before isn't kept here. Some readers go back to the place of a line, too.
   bool restore(const Operands&) {
     m_font = {};
-    m_isDark = false;
+    m_lightness = NAN;
     m_leading = 0;
     return startLineAt(NAN, NAN);
   }
@@ -168,6 +174,15 @@ class WordReader {
     return true;
   }
 
+  // It covers all: any other rectangle could be a sign, such as a minus.
+  bool isGround() const {
+    return m_ground == Ground::kLight && m_lightness >= kLightest && m_text.empty() && m_hasRect &&
+           !m_hasShape && m_box.left <= m_edges.left + kRounding &&
+           m_box.bottom <= m_edges.bottom + kRounding && m_box.right >= m_edges.right - kRounding &&
+           m_box.top >= m_edges.top - kRounding;
+  }
+  bool isDark() const { return m_lightness <= kDarkest; }
+
   // LibreOffice draws the dot of a radio button so.
   bool beginShape(const Operands& start) {
     m_hasShape = true;
@@ -184,8 +199,9 @@ class WordReader {
   }
   bool fill(const Operands& none) {
     constexpr int kOfCircle = 4;
+    if (isGround()) return endPath(none);
     m_text += kDot;
-    return std::exchange(m_curves, 0) == kOfCircle && m_isDark &&
+    return std::exchange(m_curves, 0) == kOfCircle && isDark() &&
            std::abs(m_twiceTheArea) >= kSmallest * kSmallest && endPath(none);
   }
 
@@ -194,7 +210,7 @@ class WordReader {
     const PDStmToken& string = operands[0];
     if (string.type != kTokenString || string.stringLength > std::ssize(string.text)) return false;
     if (string.stringLength == 0) return true;
-    if (!std::exchange(m_isAtStart, false) || !m_isDark || !isReadable(m_font)) return false;
+    if (!std::exchange(m_isAtStart, false) || !isDark() || !isReadable(m_font)) return false;
     const std::u16string words = charactersOf(string);
     const bool followsOn = m_y == m_lastLine && std::abs(m_x - m_end) < kRounding;
     const bool isBelow = m_y <= m_lastLine - m_size * kBodyHeight;
@@ -240,13 +256,14 @@ class WordReader {
   static const u8* codesIn(const PDStmToken& string) { return reinterpret_cast<const u8*>(string.text); }
 
   static constexpr double kSmallest = 3, kRounding = 0.5;
-  static constexpr double kBodyHeight = 0.6;  // of small letters, in their size
+  static constexpr double kDarkest = 0.6, kLightest = 0.8;  // of words, and of the ground below them
+  static constexpr double kBodyHeight = 0.6;                // of small letters, in their size
   static constexpr char16_t kDot = u'\u25CF';
 
   const CosObj m_fonts;
-  struct {
-    double left, bottom, right, top;
-  } m_box;
+  const Box m_edges;
+  const Ground m_ground;
+  Box m_box;
   Operands m_operands;
   double m_x = 0, m_y = 0, m_leading = 0, m_size = 0;
   double m_lastLine = std::numeric_limits<double>::infinity(), m_end = 0;
@@ -255,9 +272,10 @@ class WordReader {
     double x, y;
   } m_corner = {};
   double m_twiceTheArea = 0;
+  double m_lightness = 0;
   int m_curves = 0;
   CosObj m_font;
-  bool m_isAtStart = false, m_isDark = true;
+  bool m_isAtStart = false;
   std::u16string m_text;
 };
 
@@ -277,12 +295,14 @@ bool isDrawnAsItStands(CosObj appearance, CosObj rect) {
 
 }  // namespace
 
-bool drawsOnly(CosObj appearance, CosObj rect, const CQSText& words) {
+bool drawsOnly(CosObj appearance, CosObj rect, const CQSText& words, Ground ground) {
   const std::optional<std::string> content = soundContentOf(appearance);
-  if (!content || !isDrawnAsItStands(appearance, rect)) return false;
   const std::vector<double> box = numbersIn(entryOf(appearance, BBox_K));
-  WordReader reader(entryOf(entryOf(appearance, Resources_K), Font_K), std::span(box).first<4>());
-  return reader.read(CQSStm(*content)) && inOneLine(reader.text()) == inOneLine(words.units());
+  if (!content || box.size() != 4) return false;
+  WordReader reader(entryOf(entryOf(appearance, Resources_K), Font_K), {box[0], box[1], box[2], box[3]},
+                    ground);
+  return reader.read(CQSStm(*content)) && inOneLine(reader.text()) == inOneLine(words.units()) &&
+         (reader.text().empty() || isDrawnAsItStands(appearance, rect));
 }
 
 }  // namespace modanalysis

@@ -7,8 +7,11 @@
 
 namespace modanalysis {
 
+// What may be drawn below them, over what the page has there.
+enum class Ground : u8 { kNone, kLight };
+
 // Whether this stream draws the words legibly inside the rectangle of its widget, and nothing else. False for
 // what can't be told.
-bool drawsOnly(CosObj appearance, CosObj rect, const CQSText& words);
+bool drawsOnly(CosObj appearance, CosObj rect, const CQSText& words, Ground ground);
 
 }  // namespace modanalysis

@@ -127,13 +127,16 @@ bool haveSameRect(Analysis& analysis, CosObj now, CosObj before) {
   return CompareRects(rect, signedRect);
 }
 
+// MuPDF gives the usual width to a border that had none.
 bool haveSameBorder(CosObj now, CosObj before) {
   const auto borderOf = [](CosObj annot) {
     const CCosObj width = entryOf(entryOf(annot, BS_K), W_K), style = entryOf(entryOf(annot, BS_K), S_K);
     return std::pair(isNumber(width) ? CCosFixed(width).value() : kFixedOne,
                      isNull(style) ? S_K : nameOf(style));
   };
-  return borderOf(now) == borderOf(before);
+  const auto [width, style] = borderOf(now);
+  const auto [signedWidth, signedStyle] = borderOf(before);
+  return style == signedStyle && (width == signedWidth || (width == kFixedOne && signedWidth == 0));
 }
 
 bool haveSameAppearance(Analysis& analysis, CosObj now, CosObj before) {

@@ -228,8 +228,10 @@ class FieldComparison {
   bool showsItsValue() {
     const CosObj widget = m_now.widget, appearance = shownAppearanceOf(widget);
     const std::optional<CQSText> words = m_now.words();
+    // A lock is about the field, not about the page below it.
+    const Ground ground = m_analysis.permissions.fieldLevelOnly ? Ground::kLight : Ground::kNone;
     return hasNoArea(entryOf(widget, Rect_K)) ||
-           (words && drawsOnly(appearance, entryOf(widget, Rect_K), *words) &&
+           (words && drawsOnly(appearance, entryOf(widget, Rect_K), *words, ground) &&
             m_analysis.appearances.staysInside(appearance, widget));
   }
 

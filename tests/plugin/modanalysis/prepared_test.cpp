@@ -172,6 +172,15 @@ TEST_F(Prepared, OnlySomeKeysMayDiffer) {
        pdf.add(kAddress, "/V(London)").add(kNew, "/AP<</N" + ref(kNameLook) + ">>");
      }, "-+++"},
     {"taken from its field", withWidgetOnNoPage, [](Pdf pdf) { pdf.edit(kAddress, ref(kNew), ""); }, "---+"},
+    {"a widget that repeats what it inherits", [](Pdf pdf) { pdf.add(kAddress, "/V(Rome)/MaxLen 6"); },
+     [](Pdf pdf) { pdf.add(kAddressWidget, "/V(Rome)/MaxLen 6"); }, "++++"},
+    {"with another length", [](Pdf pdf) { pdf.add(kAddress, "/V(Rome)/MaxLen 6"); }, [](Pdf pdf) { pdf.add(kAddressWidget, "/MaxLen 2"); }, "---+"},
+    {"a field that repeats the signature it inherits", [](Pdf pdf) {
+       pdf.edit(kForm, ref(kFree), ref(kNew)).add(kFree, "/Parent" + ref(kNew)).put(kNew, "<</V" + ref(kNew + 1) + "/Kids[" + ref(kFree) + "]>>").sign(kNew + 1);
+     }, [](Pdf pdf) { pdf.add(kFree, "/V" + ref(kNew + 1)); }, "---+"},
+    {"filled in, with a border that had no width", [](Pdf pdf) { pdf.add(kName, "/BS<</W 0>>"); },
+     [](Pdf pdf) { fillIn(pdf); pdf.edit(kName, "/W 0", "/W 1"); }, "-+++"},
+    {"with a thick one", [](Pdf pdf) { pdf.add(kName, "/BS<</W 0>>"); }, [](Pdf pdf) { fillIn(pdf); pdf.edit(kName, "/W 0", "/W 9"); }, "---+"},
     {"a widget without a field", [](Pdf pdf) { pdf.edit(kForm, ref(kName), ""); }, [](Pdf pdf) { pdf.add(kName, "/H/N"); }, "---+"},
     {"the same, filled in", [](Pdf pdf) { pdf.edit(kForm, ref(kName), ""); }, fillIn, "-+++"},
     {"the same, signed", [](Pdf pdf) { pdf.edit(kForm, ref(kFree), ""); }, [](Pdf pdf) { pdf.add(kFree, "/V" + ref(kNew)).sign(kNew); }, "---+"},
@@ -366,6 +375,12 @@ TEST_F(Prepared, ALockedFieldShowsTheWordsOfItsValue) {
       {"BT /F 9 Tf 2 6 Td (100) Tj ET", "/FontDescriptor<</Flags 32>>", "++++"},
       {"BT /F 9 Tf 2 6 Td (100) Tj ET", "/FontDescriptor<</FontFile2" + ref(kFontProgram) + ">>", "----"},
       {"", "", "-++-"},
+      {"1 1 1 rg 0 -0.05 100 20 re f* BT 0 g /F 9 Tf 2 6 Td (100) Tj ET", "", "-+++"},
+      {"1 g 0 0 100 20 re f", "", "-++-"},
+      {"1 g 2 6 5 9 re f BT 0 g /F 9 Tf 2 6 Td (100) Tj ET", "", "-++-"},
+      {"BT /F 9 Tf 2 6 Td (100) Tj ET 1 g 0 0 100 20 re f", "", "-++-"},
+      {"BT 9 0 0 Td ET BT /F 9 Tf 2 6 Td (100) Tj ET", "", "++++"},
+      {"BT 9 0 0 Td /F 9 Tf (100) Tj ET", "", "-++-"},
   };
   for (const auto& [content, font, verdicts] : cases) {
     const auto drawTotal = [&](Pdf pdf) {
