@@ -127,8 +127,8 @@ bool haveSameRect(Analysis& analysis, CosObj now, CosObj before) {
   return CompareRects(rect, signedRect);
 }
 
-// MuPDF gives the usual width to a border that had none.
-bool haveSameBorder(CosObj now, CosObj before) {
+// MuPDF gives the usual width to a border that had none, where it fills in.
+bool haveSameBorder(ObjectKind kind, CosObj now, CosObj before) {
   const auto borderOf = [](CosObj annot) {
     const CCosObj width = entryOf(entryOf(annot, BS_K), W_K), style = entryOf(entryOf(annot, BS_K), S_K);
     return std::pair(isNumber(width) ? CCosFixed(width).value() : kFixedOne,
@@ -136,7 +136,8 @@ bool haveSameBorder(CosObj now, CosObj before) {
   };
   const auto [width, style] = borderOf(now);
   const auto [signedWidth, signedStyle] = borderOf(before);
-  return style == signedStyle && (width == signedWidth || (width == kFixedOne && signedWidth == 0));
+  return style == signedStyle &&
+         (width == signedWidth || (kind != ObjectKind::kSameValue && width == kFixedOne && signedWidth == 0));
 }
 
 bool haveSameAppearance(Analysis& analysis, CosObj now, CosObj before) {

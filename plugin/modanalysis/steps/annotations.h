@@ -27,7 +27,7 @@ bool isPlainPopup(CosObj annot);
 
 bool haveSameRect(Analysis& analysis, CosObj now, CosObj before);
 // By the width and the style of /BS.
-bool haveSameBorder(CosObj now, CosObj before);
+bool haveSameBorder(ObjectKind kind, CosObj now, CosObj before);
 // By /AP and /AS.
 bool haveSameAppearance(Analysis& analysis, CosObj now, CosObj before);
 // By its /DA and the font that this names, wherever viewers look for it. One that was missing stays so.

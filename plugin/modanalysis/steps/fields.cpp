@@ -259,7 +259,8 @@ class FieldComparison {
 
   bool standAlike(bool compareRects) {
     const CosObj now = m_now.widget, before = m_before.widget;
-    return (!compareRects || isInPlace(m_analysis, m_kind, now, before)) && haveSameBorder(now, before) &&
+    return (!compareRects || isInPlace(m_analysis, m_kind, now, before)) &&
+           haveSameBorder(m_kind, now, before) &&
            m_analysis.comparison.CompareDirect(entryOf(now, MK_K), entryOf(before, MK_K), {BC_K, BG_K}, false,
                                                Compared::kCharacteristics) &&
            areOnSameLayer(m_analysis, now, before);
