@@ -20,7 +20,7 @@ bool isEmptyValue(CCosObj value) {
   return isNull(value) || isName(value, Off_K) || (isArray(value) && CCosArray(value).size() == 0);
 }
 
-constexpr u32 kReadOnly = 0x1, kPushButton = 0x10000, kCombo = 0x20000;
+constexpr u32 kReadOnly = 0x1, kPassword = 0x2000, kPushButton = 0x10000, kCombo = 0x20000;
 // Whether a box must be checked, is exported, and goes with others. MuPDF forgets that when it checks one,
 // and makes a check box of a radio button.
 constexpr u32 kOfBoxes = 0x2 | 0x4 | 0x4000 | 0x8000 | 0x2000000;
@@ -63,6 +63,7 @@ struct Field {
     if (isList() || isPushButton()) return std::nullopt;
     if (isOfType(Btn_K) && isOn()) return checkMark();
     if (isOfType(Btn_K) || isEmpty()) return CQSText();
+    if (flags() & kPassword) return std::nullopt;
     const CQSText text(value());
     if (text.units() != CQSText(GetInheritedValue(widget, V_K)).units()) return std::nullopt;
     for (const CCosArray option : elementsOf(GetInheritedValue(widget, Opt_K)))
@@ -209,9 +210,12 @@ class FieldComparison {
   // Viewers make what they show anew, or show what is stored. Once they no longer make it, the stored one
   // comes into view; that of a signature was signed to be seen.
   bool isShownAsSigned() {
-    if (m_now.isSignature() || !CosObjIsWidgetAnnot(m_now.widget)) return true;
-    if (isDrawnByViewers(m_analysis.current, m_now.widget)) return isMadeFromTheSame();
-    return !isDrawnByViewers(m_analysis.revision, m_before.widget) || showsItsValue();
+    const CosObj widget = m_now.widget;
+    if (!CosObjIsWidgetAnnot(widget)) return true;
+    if (isDrawnByViewers(m_analysis.current, widget)) return m_now.isSignature() || isMadeFromTheSame();
+    return !isDrawnByViewers(m_analysis.revision, m_before.widget) ||
+           (m_analysis.appearances.staysInside(shownAppearanceOf(widget), widget) &&
+            (m_now.isSignature() || showsItsValue()));
   }
 
   bool showsStoredLookInside() {
@@ -226,13 +230,11 @@ class FieldComparison {
   }
 
   bool showsItsValue() {
-    const CosObj widget = m_now.widget, appearance = shownAppearanceOf(widget);
+    const CosObj rect = entryOf(m_now.widget, Rect_K);
     const std::optional<CQSText> words = m_now.words();
     // A lock is about the field, not about the page below it.
     const Ground ground = m_analysis.permissions.fieldLevelOnly ? Ground::kLight : Ground::kNone;
-    return hasNoArea(entryOf(widget, Rect_K)) ||
-           (words && drawsOnly(appearance, entryOf(widget, Rect_K), *words, ground) &&
-            m_analysis.appearances.staysInside(appearance, widget));
+    return hasNoArea(rect) || (words && drawsOnly(shownAppearanceOf(m_now.widget), rect, *words, ground));
   }
 
   // But for those that a later signature locks.

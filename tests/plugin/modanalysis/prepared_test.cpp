@@ -188,6 +188,7 @@ TEST_F(Prepared, OnlySomeKeysMayDiffer) {
        pdf.edit(kTotal, "(Sum)", "<FEFF00530075006D>").edit(kComment, "(Fine)", "<46696E65>").edit(kComment, "<FEFF004F004B>", "(OK)");
      }, "++++"},
     {"another text", [](Pdf pdf) { pdf.add(kTotal, "/TU(Sum)"); }, [](Pdf pdf) { pdf.edit(kTotal, "(Sum)", "<FEFF00530075006E>"); }, "----"},
+    {"a text behind an open escape", [](Pdf pdf) { pdf.add(kTotal, "/TU(Sum)"); }, [](Pdf pdf) { pdf.edit(kTotal, "(Sum)", "<FEFF001B00530075006D>"); }, "----"},
     {"the window of a comment closed", [](Pdf pdf) { pdf.add(kSquare, "/Open true"); }, [](Pdf pdf) { pdf.edit(kSquare, "true", "false"); }, "++++"},
     {"opened", [](Pdf pdf) { pdf.add(kSquare, "/Open false"); }, [](Pdf pdf) { pdf.edit(kSquare, "false", "true"); }, "--++"},
     {"a bookmark folded", withBookmarks, [](Pdf pdf) { pdf.edit(kOutlines, "2", "1").edit(kNew, "/Count 1", "/Count -1"); }, "++++"},
@@ -211,6 +212,13 @@ TEST_F(Prepared, LooksThatComeIntoViewCountAsFilledInUnlessTheyAreBlank) {
      showStored, "++++"},
     {"that of a value, in a font that may lie", [](Pdf pdf) { pdf.add(kForm, "/NeedAppearances true"); }, showStored, "-++-"},
     {"one that leaves its rectangle", [](Pdf pdf) { withLooksMadeAnew(pdf); pdf.put(kNameLook, streamOf("", "Q")); }, showStored, "---+"},
+    {"that of a push button", [](Pdf pdf) { withLooksMadeAnew(pdf); pdf.edit(kName, "/FT/Tx", "/FT/Btn/Ff 65536"); }, showStored, "-+++"},
+    {"one that leaves it", [](Pdf pdf) { withLooksMadeAnew(pdf); pdf.edit(kName, "/FT/Tx", "/FT/Btn/Ff 65536").put(kNameLook, streamOf("", "Q")); },
+     showStored, "---+"},
+    {"that of a signature that leaves it", [](Pdf pdf) {
+       withLooksMadeAnew(pdf);
+       pdf.add(kSigned, "/AP<</N" + ref(kSignedLook) + ">>").put(kSignedLook, streamOf("", "Q"));
+     }, showStored, "---+"},
   });
 }
 
@@ -223,6 +231,9 @@ TEST_F(Prepared, WhatViewersDrawKeepsItsFont) {
     {"an appearance that is made anew", [](Pdf pdf) { pdf.add(kTotal, "/DA(/Own 9 Tf)").add(kForm, "/NeedAppearances true"); }, gainFont, "-++-"},
     {"one that is shown", [](Pdf pdf) { pdf.add(kTotal, "/DA(/Own 9 Tf)"); }, gainFont, "++++"},
     {"an empty field", [](Pdf pdf) { pdf.add(kAddress, "/V()/DA(/Own 9 Tf)"); }, gainFont, "++++"},
+    {"a list without a choice", [](Pdf pdf) { pdf.edit(kBare, "/V(a)", "").edit(kBare, "/F 9 Tf", "/Own 9 Tf"); }, gainFont, "-++-"},
+    {"a push button", [](Pdf pdf) { pdf.edit(kBare, "/FT/Ch", "/FT/Btn/Ff 65536").edit(kBare, "/V(a)", "").edit(kBare, "/F 9 Tf", "/Own 9 Tf"); },
+     gainFont, "----"},
     {"a comment", [](Pdf pdf) { pdf.edit(kComment, "/AP<</N" + ref(kCommentLook) + ">>", "/DA(/Own 9 Tf)"); }, gainFont, "--++"},
     {"a missing one, with fonts that come by reference", nothing, withOtherFonts, "-++-"},
     {"the same, as they were", withOtherFonts, [](Pdf pdf) { pdf.add(kNew, "/More" + ref(kFont)); }, "++++"},
@@ -360,12 +371,17 @@ TEST_F(Prepared, AStateIsJudgedWhenItComesIntoView) {
 TEST_F(Prepared, ALockedFieldShowsTheWordsOfItsValue) {
   const std::string helvetica = "/Subtype/Type1/BaseFont/Helvetica";
   const struct {
-    std::string content, font, verdicts;
+    std::string content, font, verdicts, field = "";
   } cases[] = {
       {"/Tx BMC q 1 1 98 18 re W n BT 0 g /F 9 Tf 2 6 Td (1\\060) Tj 0 -5.5 Td <30> Tj ET Q EMC", "", "-++-"},
       {"/Tx BMC q 1 1 98 18 re W n BT 0 g /F 9 Tf 2 6 Td (1\\0600) Tj ET Q EMC", "", "++++"},
       {"BT /F 9 Tf 1 0 0 1 2 6 Tm <313030> Tj ET", "/Encoding/WinAnsiEncoding", "++++"},
       {"BT /F 9 Tf 2 6 Td (900) Tj ET", "", "-++-"},
+      {"BT /F 9 Tf 2 6 Td (100) Tj ET", "", "-++-", "/Ff 8192"},
+      {"BT /F 9 Tf 2 6 Td (100) Tj ET", "/DescendantFonts[<<>>]", "-++-"},
+      {"W n BT /F 9 Tf 2 6 Td (100) Tj ET", "", "-++-"},
+      {"0 0 m 0 9 9 9 9 0 c W n BT /F 9 Tf 2 6 Td (100) Tj ET", "", "-++-"},
+      {"BT 2 90 Td q 0 -84 Td Q 0 g /F 9 Tf 0 0 Td (100) Tj ET", "", "-++-"},
       {"BT /F 9 Tf 2 6 Td (100) Tj ET 0 0 9 9 re f", "", "-++-"},
       {"1 g BT /F 9 Tf 2 6 Td (100) Tj ET", "", "-++-"},
       {"BT 3 Tr /F 9 Tf 2 6 Td (100) Tj ET", "", "-++-"},
@@ -382,15 +398,15 @@ TEST_F(Prepared, ALockedFieldShowsTheWordsOfItsValue) {
       {"BT 9 0 0 Td ET BT /F 9 Tf 2 6 Td (100) Tj ET", "", "++++"},
       {"BT 9 0 0 Td /F 9 Tf (100) Tj ET", "", "-++-"},
   };
-  for (const auto& [content, font, verdicts] : cases) {
+  for (const auto& [content, font, verdicts, field] : cases) {
     const auto drawTotal = [&](Pdf pdf) {
       withLooksMadeAnew(pdf);
-      pdf.add(kTotal, "/AP<</N" + ref(kTotalLook) + ">>");
+      pdf.add(kTotal, field + "/AP<</N" + ref(kTotalLook) + ">>");
       pdf.put(kTotalLook,
               streamOf("/BBox[0 0 100 20]/Resources<</Font<</F<<" + helvetica + font + ">>>>>>", content));
     };
     EXPECT_EQ(verdictsOn(drawTotal, [](Pdf pdf) { pdf.edit(kForm, "true", "false"); }), verdicts)
-        << content << font;
+        << content << font << field;
   }
 }
 
