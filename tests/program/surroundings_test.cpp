@@ -142,3 +142,39 @@ TEST_F(Surroundings, AProgramStoppedAtThePasswordLeavesTheTerminalToTheShell) {
     close(started.terminal);
   }
 }
+
+// Names lead nowhere from there, but for whole ones and those that lead out.
+TEST_F(Surroundings, ADeletedWorkingFolderHidesOnlyWhatWasInIt) {
+  const struct {
+    std::string words, errors;
+  } cases[] = {
+      {"verify ../signed.pdf --trust ../ada.pem", ""},
+      {"sign ../signed.pdf $OLDPWD/out.pdf --identity ../ada.p12 --replace", ""},
+      {"run ../signed.pdf ../script.js --identity ../ada.p12 --save $OLDPWD/out.pdf --replace", ""},
+      {"compare ../signed.pdf ../signed.pdf $OLDPWD/out.pdf --replace", ""},
+      {"verify a.pdf", "a.pdf can't be read. The file was not found."},
+      {"sign a.pdf out.pdf --identity ../ada.p12", "a.pdf can't be read. The file was not found."},
+      {"sign ../signed.pdf out.pdf --identity ../ada.p12",
+       "out.pdf can't be written. The file was not found."},
+      {"run ../signed.pdf ../script.js --save out.pdf", "out.pdf can't be written. The file was not found."},
+      {"compare ../signed.pdf a.pdf out.pdf", "a.pdf can't be read. The file was not found."},
+  };
+  for (const auto& [words, errors] : cases) {
+    SCOPED_TRACE(words);
+    const Result result =
+        shell("mkdir gone && cd gone && rmdir ../gone && " + std::string(kVerane) + " " + words);
+    EXPECT_EQ(result.status == 0, errors.empty());
+    EXPECT_EQ(result.errors, errors.empty() ? "" : "verane: " + errors + "\n");
+  }
+}
+
+// No file is to blame for that.
+TEST_F(Surroundings, AMissingFolderForTemporaryFilesIsNamed) {
+  EXPECT_EQ(verane("run signed.pdf script.js --save changed.pdf").status, 0);
+  for (const std::string words : {"verify changed.pdf --trust ada.pem", "run signed.pdf script.js",
+                                  "compare signed.pdf changed.pdf out.pdf"}) {
+    SCOPED_TRACE(words);
+    const Result result = shell("TMPDIR=missing " + std::string(kVerane) + " " + words);
+    EXPECT_TRUE(contains(result.errors, "/missing. The file was not found.")) << result.errors;
+  }
+}
