@@ -55,6 +55,13 @@ _t_QSPathNameRec* itemInFolder(const char* folder, const char* name) {
   return folder && name && isItemName(name) ? pathFromText(name, folder) : nullptr;
 }
 
+// A deleted one has no name any more, but "../a.pdf" still leads out of it, and any other name to nothing.
+std::string workingFolder() {
+  std::error_code isGone;
+  const std::filesystem::path folder = std::filesystem::current_path(isGone);
+  return isGone ? "/proc/self/cwd" : folder.string();
+}
+
 // The platform bytes of a text, given back to the host's memory at the end.
 class EncodedText {
  public:
@@ -162,7 +169,7 @@ const Provided provided{
 std::string absolutePath(std::string_view path) {
   std::string absolute;
   const auto append = [&](std::string_view item) { absolute.append("/").append(item); };
-  if (!path.starts_with('/')) forEachItem(std::filesystem::current_path().native(), append);
+  if (!path.starts_with('/')) forEachItem(workingFolder(), append);
   forEachItem(path, append);
   return absolute.empty() ? "/" : absolute;
 }

@@ -116,7 +116,10 @@ host::ComparisonResult runDialog(const Choices& choices) {
   host::passIdleTime();
 
   const bool hadTrouble = printAlerts();
-  if (hadTrouble || !host::lastComparison()) throw Failure{"The files weren't compared. There is no report."};
+  if (hadTrouble || !host::lastComparison()) {
+    requireTemporaryFolder();
+    throw Failure{"The files weren't compared. There is no report."};
+  }
   return *host::lastComparison();
 }
 

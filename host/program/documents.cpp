@@ -64,6 +64,8 @@ Document::Document(const std::string& path, const std::string& name) {
 
 Document::~Document() { hostPDModel_DocRelease(document_); }
 
+const _t_QSFileRec& Document::file() const { return *hostPDModel_DocGetFile(document_); }
+
 ObjectRef Document::object() const { return documentObject(document_); }
 
 i32 Document::countPages() const { return hostPDModel_DocGetNumPages(document_); }

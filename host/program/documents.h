@@ -31,6 +31,8 @@ class Document {
   Document(const Document&) = delete;
 
   _t_PDDoc* handle() const { return document_; }
+  // That which was opened or last saved, whatever has its name by now.
+  const _t_QSFileRec& file() const;
   ObjectRef object() const;
   i32 countPages() const;
   std::vector<ObjectRef> signatureFields() const;

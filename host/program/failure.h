@@ -30,6 +30,9 @@ auto attempt(const std::string& otherwise, Action action) {
   }
 }
 
+// For after a trouble. That no temporary file can be made may be the reason, and members don't tell it.
+void requireTemporaryFolder();
+
 // A file that the person names.
 inline _t_QSFileRec openToRead(const std::string& name) {
   return attempt(name + " can't be read", [&] { return _t_QSFileRec(name, kFileRead); });

@@ -106,16 +106,13 @@ bool isUnsaved(const Document& document) {
   return hostPDModel_DocGetFlags(document.handle()) & kDocNeedsSave;
 }
 
-// The copy, or where the script has had the document signed.
-const _t_QSFileRec& fileOf(const Document& document) { return *hostPDModel_DocGetFile(document.handle()); }
-
 void save(const Document& document, OutputFile& output) {
   output.writing([&] {
-    if (!isUnsaved(document)) return copyBytes(fileOf(document), output.unfinishedPath());
+    if (!isUnsaved(document)) return copyBytes(document.file(), output.unfinishedPath());
     const host::OwnedPath path(host::newPath(output.unfinishedPath()));
-    const i64 before = fileOf(document).length();
+    const i64 before = document.file().length();
     hostPDModel_DocSave(document.handle(), 0, path.get(), nullptr, nullptr, nullptr);
-    if (fileOf(document).length() == before)
+    if (document.file().length() == before)
       throw Failure{"The changes can't be saved. The document is certified, and its author allows none."};
   });
 }
@@ -158,7 +155,7 @@ int runScript(const ScriptRequest& request) {
   std::istringstream lines(runOn(document, text, request.script));
   protection.isForAll = false;
   if (output) {
-    output->acceptFrom(fileOf(document));
+    output->acceptFrom(document.file());
     save(document, *output);
     requireIntact(*before, *output, request.output);
   }
@@ -169,7 +166,7 @@ int runScript(const ScriptRequest& request) {
   }
 
   const bool isOnlyInCopy =
-      fileOf(document).path() == copyPath && fileOf(document).length() != original.file().length();
+      document.file().path() == copyPath && document.file().length() != original.file().length();
   if (!output && (isUnsaved(document) || isOnlyInCopy))
     printLine(stderr, "What the script has changed is dropped. Keep it with --save OUT.");
   return 0;

@@ -1,5 +1,6 @@
 #include "host/program/signals.h"
 
+#include <sys/prctl.h>
 #include <unistd.h>
 
 #include <atomic>
@@ -13,11 +14,15 @@
 
 namespace {
 
-std::atomic<void (*)()> undoing = nullptr;
+std::atomic<void (*)()> undoing = nullptr, redoing = nullptr;
 int failedStatus = 1;
 
+void callIfThere(const std::atomic<void (*)()>& action) {
+  if (const auto call = action.load()) call();
+}
+
 void tidyUp() {
-  if (const auto undo = undoing.load()) undo();
+  callIfThere(undoing);
   host::removeTemporaryFiles();
 }
 
@@ -26,6 +31,25 @@ void tidyUpAndEnd(int signal) {
   tidyUp();
   std::signal(signal, SIG_DFL);
   std::raise(signal);
+}
+
+void goOn(int) { callIfThere(redoing); }
+
+// By the signal itself, which stops only what a shell can continue.
+void undoAndStop(int signal) {
+  callIfThere(undoing);
+  struct sigaction stopping {};
+  stopping.sa_handler = SIG_DFL;
+  struct sigaction tidying {};
+  sigaction(signal, &stopping, &tidying);
+  std::raise(signal);
+  sigset_t raised;
+  sigemptyset(&raised);
+  sigaddset(&raised, signal);
+  sigprocmask(SIG_UNBLOCK, &raised, nullptr);  // it stops here
+  sigprocmask(SIG_BLOCK, &raised, nullptr);
+  sigaction(signal, &tidying, nullptr);
+  goOn(signal);
 }
 
 void say(std::string_view text) { std::ignore = write(STDERR_FILENO, text.data(), text.size()); }
@@ -51,7 +75,7 @@ void handle(int signal, void (*handler)(int)) {
   if (before.sa_handler != SIG_DFL) return;
   struct sigaction tidying {};
   tidying.sa_handler = handler;
-  tidying.sa_flags = SA_ONSTACK;
+  tidying.sa_flags = SA_ONSTACK | SA_RESTART;
   sigfillset(&tidying.sa_mask);
   sigaction(signal, &tidying, nullptr);
 }
@@ -60,16 +84,22 @@ void handle(int signal, void (*handler)(int)) {
 
 void tidyUpAtSignals(int failed) {
   failedStatus = failed;
+  prctl(PR_SET_DUMPABLE, 0);
   // A crash may be that of a full stack.
   alignas(std::max_align_t) static char stack[1 << 16];
   const stack_t other{.ss_sp = stack, .ss_flags = 0, .ss_size = sizeof stack};
   sigaltstack(&other, nullptr);
   for (const int signal : {SIGHUP, SIGINT, SIGQUIT, SIGTERM}) handle(signal, tidyUpAndEnd);
+  handle(SIGTSTP, undoAndStop);
+  handle(SIGCONT, goOn);
   for (const int signal : {SIGABRT, SIGBUS, SIGFPE, SIGILL, SIGSEGV, SIGPROF, SIGXCPU})
     handle(signal, tidyUpAndFail);
   for (const int signal : {SIGPIPE, SIGXFSZ}) std::signal(signal, SIG_IGN);
 }
 
-UndoAtSignal::UndoAtSignal(void (*undo)()) { undoing = undo; }
+UndoAtSignal::UndoAtSignal(void (*undo)(), void (*redo)()) {
+  undoing = undo;
+  redoing = redo;
+}
 
-UndoAtSignal::~UndoAtSignal() { undoing = nullptr; }
+UndoAtSignal::~UndoAtSignal() { undoing = redoing = nullptr; }

@@ -1,12 +1,10 @@
 #include "host/program/signatures.h"
 
-#include <filesystem>
-
 #include "host/program/verifying.h"
 
 Signatures::Signatures(const std::string& path, const std::string& name) {
   const Document document(path, name);
-  const auto fileSize = static_cast<i64>(std::filesystem::file_size(path));
+  const i64 fileSize = document.file().length();
   Judge judge;
   try {
     for (const ObjectRef& field : document.signatureFields()) {

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <ctime>
-#include <filesystem>
 
 #include "host/api/pdmodel.h"
 #include "host/api/verane.h"
@@ -127,7 +126,7 @@ int verify(const VerifyingRequest& request) {
 
   const Session session;
   const Document document(request.file, request.file);
-  const auto fileSize = static_cast<i64>(std::filesystem::file_size(request.file));
+  const i64 fileSize = document.file().length();
   bool isSigned = false, isStranger = false;
   Outcome worst = Outcome::kAsSigned;
   if (hasLostCertification(document)) {
@@ -148,5 +147,6 @@ int verify(const VerifyingRequest& request) {
   if (!isSigned) throw Failure{request.file + " has no signatures."};
   if (isStranger && request.trusted.empty())
     printLine(stderr, "Name certificates that you trust with --trust.");
+  if (worst == Outcome::kNotValid) requireTemporaryFolder();
   return kExitStatuses[static_cast<int>(worst)];
 }

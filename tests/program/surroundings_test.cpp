@@ -1,4 +1,4 @@
-// The program where its streams are closed or full, and when it is told to end.
+// The program where its streams are closed or full or its folders gone, and when it is told to end or stop.
 #include <pty.h>
 #include <termios.h>
 #include <unistd.h>
@@ -23,20 +23,39 @@ class Surroundings : public Program {
     pid_t process = -1;
     int terminal = -1;
   };
-  // At a terminal of its own, and with no signal ignored, however the tests were started.
-  Started start(const std::string& words) const {
-    const std::string command = "cd " + folder_ + " && exec env --default-signal " + kVerane + " " + words;
+  // At a terminal of its own, with no signal ignored and core files allowed, however the tests were started.
+  Started startShell(const std::string& commands) const {
+    const std::string all = "cd " + folder_ + "; ulimit -c $(ulimit -H -c); " + commands;
     Started started;
     started.process = forkpty(&started.terminal, nullptr, nullptr, nullptr);
-    if (started.process == 0) _exit(execl("/bin/sh", "sh", "-c", command.c_str(), nullptr));
+    if (started.process == 0)
+      _exit(execlp("env", "env", "--default-signal", "ASAN_OPTIONS=disable_coredump=0", "sh", "-mc",
+                   all.c_str(), nullptr));
     if (started.process < 0) throw std::runtime_error("no terminal");
     return started;
+  }
+  Started start(const std::string& words) const {
+    return startShell("exec " + std::string(kVerane) + " " + words);
   }
   static void expectEndBy(int signal, const Started& started) {
     kill(started.process, signal);
     int status = 0;
     waitpid(started.process, &status, 0);
     EXPECT_TRUE(WIFSIGNALED(status) && WTERMSIG(status) == signal) << status;
+    EXPECT_FALSE(WCOREDUMP(status));
+  }
+
+  static void type(const Started& started, const std::string& keys) {
+    EXPECT_EQ(::write(started.terminal, keys.data(), keys.size()), ssize_t(keys.size()));
+  }
+  static void waitFor(const std::string& text, const Started& started) {
+    std::string shown;
+    for (char letter = 0; !shown.ends_with(text) && read(started.terminal, &letter, 1) == 1;) shown += letter;
+    EXPECT_TRUE(shown.ends_with(text)) << shown;
+  }
+  static bool showsWhatIsTyped(const Started& started) {
+    termios modes{};
+    return tcgetattr(started.terminal, &modes) == 0 && (modes.c_lflag & ECHO);
   }
 };
 
@@ -71,7 +90,7 @@ TEST_F(Surroundings, AResultThatCannotBeWrittenIsAFailure) {
 
 TEST_F(Surroundings, ASignalLeavesNoFileBehind) {
   write(file("script.js"), "for (;;);");
-  for (const int signal : {SIGINT, SIGTERM, SIGHUP}) {
+  for (const int signal : {SIGINT, SIGTERM, SIGHUP, SIGQUIT}) {
     SCOPED_TRACE(signal);
     const Started started = start("run signed.pdf script.js --save out.pdf");
     // OUT, and the copy that the script works on.
@@ -88,12 +107,74 @@ TEST_F(Surroundings, ASignalAtThePasswordLeavesTheTerminalAsItWas) {
   for (const int signal : {SIGINT, SIGTERM}) {
     SCOPED_TRACE(signal);
     const Started started = start("sign signed.pdf out.pdf --identity ada.p12");
-    std::string shown;
-    for (char letter = 0; !shown.ends_with("ada.p12: ") && read(started.terminal, &letter, 1) == 1;)
-      shown += letter;
+    waitFor("ada.p12: ", started);
+    EXPECT_FALSE(showsWhatIsTyped(started));
     expectEndBy(signal, started);
-    termios modes{};
-    EXPECT_TRUE(tcgetattr(started.terminal, &modes) == 0 && (modes.c_lflag & ECHO));
+    EXPECT_TRUE(showsWhatIsTyped(started));
     close(started.terminal);
+  }
+}
+
+TEST_F(Surroundings, AProgramStoppedAtThePasswordLeavesTheTerminalToTheShell) {
+  unsetenv("VERANE_PASSWORD");
+  const std::string program = std::string(kVerane) + " sign signed.pdf out.pdf --identity ada.p12";
+  // In the background it stops by itself, as soon as it reads.
+  const std::string untilStopped = "until jobs >jobs.txt; grep -q Stopped jobs.txt; do sleep 0.05; done; ";
+  for (const std::string& commands :
+       {program + "; echo first; read go; fg", program + "; bg; " + untilStopped + "echo first; read go; fg",
+        program + " & " + untilStopped + "echo first; read go; fg"}) {
+    SCOPED_TRACE(commands);
+    std::filesystem::remove(file("out.pdf"));
+    const Started started = startShell(commands);
+    if (!contains(commands, "&")) {
+      waitFor("ada.p12: ", started);
+      type(started, "\x1A");
+    }
+    waitFor("first\r\n", started);
+    ASSERT_TRUE(showsWhatIsTyped(started));
+    type(started, "\n");
+    waitFor("ada.p12: ", started);
+    EXPECT_FALSE(showsWhatIsTyped(started));
+    type(started, "secret\n");
+    waitFor("out.pdf is signed", started);
+    EXPECT_TRUE(showsWhatIsTyped(started));
+    waitpid(started.process, nullptr, 0);
+    close(started.terminal);
+  }
+}
+
+// Names lead nowhere from there, but for whole ones and those that lead out.
+TEST_F(Surroundings, ADeletedWorkingFolderHidesOnlyWhatWasInIt) {
+  const struct {
+    std::string words, errors;
+  } cases[] = {
+      {"verify ../signed.pdf --trust ../ada.pem", ""},
+      {"sign ../signed.pdf $OLDPWD/out.pdf --identity ../ada.p12 --replace", ""},
+      {"run ../signed.pdf ../script.js --identity ../ada.p12 --save $OLDPWD/out.pdf --replace", ""},
+      {"compare ../signed.pdf ../signed.pdf $OLDPWD/out.pdf --replace", ""},
+      {"verify a.pdf", "a.pdf can't be read. The file was not found."},
+      {"sign a.pdf out.pdf --identity ../ada.p12", "a.pdf can't be read. The file was not found."},
+      {"sign ../signed.pdf out.pdf --identity ../ada.p12",
+       "out.pdf can't be written. The file was not found."},
+      {"run ../signed.pdf ../script.js --save out.pdf", "out.pdf can't be written. The file was not found."},
+      {"compare ../signed.pdf a.pdf out.pdf", "a.pdf can't be read. The file was not found."},
+  };
+  for (const auto& [words, errors] : cases) {
+    SCOPED_TRACE(words);
+    const Result result =
+        shell("mkdir gone && cd gone && rmdir ../gone && " + std::string(kVerane) + " " + words);
+    EXPECT_EQ(result.status == 0, errors.empty());
+    EXPECT_EQ(result.errors, errors.empty() ? "" : "verane: " + errors + "\n");
+  }
+}
+
+// No file is to blame for that.
+TEST_F(Surroundings, AMissingFolderForTemporaryFilesIsNamed) {
+  EXPECT_EQ(verane("run signed.pdf script.js --save changed.pdf").status, 0);
+  for (const std::string words : {"verify changed.pdf --trust ada.pem", "run signed.pdf script.js",
+                                  "compare signed.pdf changed.pdf out.pdf"}) {
+    SCOPED_TRACE(words);
+    const Result result = shell("TMPDIR=missing " + std::string(kVerane) + " " + words);
+    EXPECT_TRUE(contains(result.errors, "/missing. The file was not found.")) << result.errors;
   }
 }
