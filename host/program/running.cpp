@@ -47,17 +47,20 @@ KeptFiles filesReadFor(const ScriptRequest& request) {
 // What no save goes over, whatever place a script names.
 struct Protection {
   KeptFiles given;
-  bool isForAll = false;  // files that exist, but for the document's own
+  bool isForAll = false;  // files that exist, but for those that the run itself has written
+  KeptFiles written;
 } protection;
 
 void protect() {
   using Save = void(_t_PDDoc*, _t_PDDocSaveParams*);
   static Callback<Save> save;
   const Callback<Save> saveElsewhere = [](_t_PDDoc* document, _t_PDDocSaveParams* params) {
-    if (params && params->newPath && findKept(protection.given, host::pathText(params->newPath)))
+    const std::string place = params && params->newPath ? host::pathText(params->newPath) : "";
+    if (findKept(protection.given, place))
       throw HostError{kErrFileAccess, "a file that the run was given to read"};
-    if (params && protection.isForAll) params->flags |= kSaveNew;
+    if (params && protection.isForAll && !findKept(protection.written, place)) params->flags |= kSaveNew;
     save(document, params);
+    if (!place.empty()) protection.written.push_back(place);
   };
   save = host::replaceOwn(hostPDModel_DocSaveWithParams, saveElsewhere).as<Save>();
 }
@@ -148,7 +151,7 @@ int runScript(const ScriptRequest& request) {
   original.requireUnchanged();
 
   const Session session;
-  protection = {filesReadFor(request), !request.mayReplace};
+  protection = {filesReadFor(request), !request.mayReplace, {}};
   protect();
   const auto before = output ? std::optional(Signatures(copyPath, request.file)) : std::nullopt;
   const Document document(copyPath, request.file);

@@ -59,6 +59,15 @@ TEST_F(Results, ReplaceAFileOnlyWhenToldSo) {
   EXPECT_TRUE(contains(verane(kSign + "a.pdf b.pdf").errors, "add --replace"));
 }
 
+TEST_F(Results, AreReplacedByTheRunThatMadeThem) {
+  write(file("twice.js"),
+        "['new.pdf', 'other.pdf', 'temporary/../new.pdf'].forEach(function (place, i) {"
+        "  this.addField('Own' + i, 'signature', 0, [0, 0, 0, 0]).signatureSign({cDIPath: place});"
+        "}, this)");
+  EXPECT_EQ(verane("run a.pdf twice.js --identity ada.p12").errors, "");
+  EXPECT_TRUE(contains(verify("new.pdf").output, "Own2: valid"));
+}
+
 TEST_F(Results, GoWhereALinkOrTheOutputLeads) {
   std::filesystem::create_symlink("new.pdf", file("link.pdf"));
   ASSERT_EQ(verane(kSign + "a.pdf link.pdf").errors, "");
