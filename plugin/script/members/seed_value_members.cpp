@@ -66,6 +66,7 @@ OtherNames otherNames() {
 // The arguments under the names that are stored.
 CQSCab readSeedValue(const MemberCall& call) {
   const char *filter = "", *level = "";
+  const char* type = "";  // stands in every seed value that scripts get, so that one field's fits another
   _s_JVObjectRec *subFilters = nullptr, *reasons = nullptr, *attestations = nullptr;
   double version = 0;
   i32 flags = 0;
@@ -75,7 +76,8 @@ CQSCab readSeedValue(const MemberCall& call) {
                                      {"reasons", kArgObject, 0, 1, &reasons},
                                      {"mdp", kArgString, 0, 1, &level},
                                      {"legalAttestations", kArgObject, 0, 1, &attestations},
-                                     {"flags", kArgNumber, 1, 1, &flags}},
+                                     {"flags", kArgNumber, 1, 1, &flags},
+                                     {"Type", kArgString, 0, 1, &type}},
                                     otherNames());
   CQSCab seedValue;
   const auto putList = [&](const char* key, CQSCab list) {

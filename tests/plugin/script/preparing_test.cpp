@@ -32,6 +32,9 @@ TEST_F(PreparingScripts, SetReadAndClearSeedValues) {
                    "[s.filter, s.subFilter, s.version, s.flags, s.reasons, s.legalAttestations, s.mdp, "
                    "s.MDP].join('|')"),
             "Test.Script|a.b|2|9|Geprüft,,Seen|Fine|default|");
+  const std::string before = seedValue();
+  script("author.signatureSetSeedValue(author.signatureGetSeedValue())");
+  EXPECT_EQ(seedValue(), before);
 
   const CCosDict stored = author().get(SV_K);
   EXPECT_FALSE(stored.known(LegalAttestations_K));
