@@ -54,7 +54,7 @@ struct Field {
   ObjectKind kindWhenFilledIn() const { return isOfType(Ch_K) ? ObjectKind::kChosen : ObjectKind::kFilledIn; }
   // Lists show their options, and push buttons their captions, without any value.
   bool isEmpty() const {
-    return !isList() && !isPushButton() && isEmptyValue(value()) &&
+    return !isList() && !hasCaption() && isEmptyValue(value()) &&
            isEmptyValue(GetInheritedValue(widget, V_K));
   }
 
@@ -77,6 +77,12 @@ struct Field {
 
  private:
   bool isOfType(Atom type) const { return isName(GetInheritedValue(widget, FT_K), type); }
+  bool hasCaption() const {
+    const auto isText = [](CCosObj entry) {
+      return entry.getType() == kCosString && !CQSText(entry).isEmpty();
+    };
+    return isPushButton() && std::ranges::any_of(membersOf(GetInheritedValue(widget, MK_K)), isText);
+  }
   bool isList() const { return isOfType(Ch_K) && !(flags() & kCombo); }
   std::optional<CQSText> checkMark() const {
     const CQSText caption(entryOf(GetInheritedValue(widget, MK_K), CA_K));

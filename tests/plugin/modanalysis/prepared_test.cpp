@@ -48,6 +48,11 @@ void withOtherFonts(Pdf pdf) {
   pdf.add(kForm, "/DR<</Font" + ref(kNew) + ">>").put(kNew, "<</Other" + ref(kFont) + ">>");
 }
 
+void withBareButton(Pdf pdf, const std::string& characteristics) {
+  pdf.edit(kName, "/FT/Tx", "/FT/Btn/Ff 65536/MK<<" + characteristics + ">>");
+  pdf.edit(kName, "/AP<</N" + ref(kNameLook) + ">>", "");
+}
+
 // Of the graphics state, where anything may be freed.
 void withTwin(Pdf pdf, const std::string& entries) {
   pdf.put(kNew, pdf.textOf(kState)).add(kNew, entries).put(kNew + 1, "0");
@@ -232,8 +237,10 @@ TEST_F(Prepared, WhatViewersDrawKeepsItsFont) {
     {"one that is shown", [](Pdf pdf) { pdf.add(kTotal, "/DA(/Own 9 Tf)"); }, gainFont, "++++"},
     {"an empty field", [](Pdf pdf) { pdf.add(kAddress, "/V()/DA(/Own 9 Tf)"); }, gainFont, "++++"},
     {"a list without a choice", [](Pdf pdf) { pdf.edit(kBare, "/V(a)", "").edit(kBare, "/F 9 Tf", "/Own 9 Tf"); }, gainFont, "-++-"},
-    {"a push button", [](Pdf pdf) { pdf.edit(kBare, "/FT/Ch", "/FT/Btn/Ff 65536").edit(kBare, "/V(a)", "").edit(kBare, "/F 9 Tf", "/Own 9 Tf"); },
+    {"a push button", [](Pdf pdf) { pdf.edit(kBare, "/FT/Ch", "/FT/Btn/Ff 65536/MK<</CA(Pay)>>").edit(kBare, "/V(a)", "").edit(kBare, "/F 9 Tf", "/Own 9 Tf"); },
      gainFont, "----"},
+    {"a button without a caption", [](Pdf pdf) { withBareButton(pdf, ""); }, [](Pdf pdf) { pdf.add(kForm, "/DA(/F 9 Tf)"); }, "++++"},
+    {"with one", [](Pdf pdf) { withBareButton(pdf, "/CA(Pay)"); }, [](Pdf pdf) { pdf.add(kForm, "/DA(/F 9 Tf)"); }, "---+"},
     {"a comment", [](Pdf pdf) { pdf.edit(kComment, "/AP<</N" + ref(kCommentLook) + ">>", "/DA(/Own 9 Tf)"); }, gainFont, "--++"},
     {"a missing one, with fonts that come by reference", nothing, withOtherFonts, "-++-"},
     {"the same, as they were", withOtherFonts, [](Pdf pdf) { pdf.add(kNew, "/More" + ref(kFont)); }, "++++"},
