@@ -141,6 +141,10 @@ bool haveSameBorder(ObjectKind kind, CosObj now, CosObj before) {
 }
 
 bool haveSameAppearance(Analysis& analysis, CosObj now, CosObj before) {
+  // poppler draws nothing when the states of a box stand behind a reference.
+  const CCosObj states = entryOf(entryOf(now, AP_K), N_K);
+  const CCosObj signedStates = entryOf(entryOf(before, AP_K), N_K);
+  if (isDict(states) && states.isIndirect() != signedStates.isIndirect()) return false;
   return analysis.comparison.CompareDirect(now, before, {AP_K, AS_K}, false, Compared::kExact);
 }
 
