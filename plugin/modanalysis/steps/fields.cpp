@@ -126,10 +126,20 @@ miSet<CQSText> namesLockedSince(const Analysis& analysis) {
   return names;
 }
 
+// MuPDF draws nothing of a page where the state is no name, or stands behind a reference.
+bool hasPlainState(CosObj widget) {
+  const CCosObj state = entryOf(widget, AS_K);
+  return isNull(state) || (state.getType() == kCosName && !state.isIndirect());
+}
+bool hasSameState(Analysis& analysis, CosObj now, CosObj before) {
+  return analysis.comparison.CompareDirect(entryOf(now, AS_K), entryOf(before, AS_K), Compared::kExact);
+}
+
 // In all states and for all uses. The signed widget may be null; what it had already counts only when it
 // comes into view.
 bool drawsOnlyInside(Analysis& analysis, const Field& field, CosObj signedWidget) {
   const CosObj widget = field.widget;
+  if (!hasPlainState(widget) && !hasSameState(analysis, widget, signedWidget)) return false;
   const bool isMadeByViewers = isDrawnByViewers(analysis.current, widget);
   const bool wasHidden = !isMadeByViewers && isDrawnByViewers(analysis.revision, signedWidget);
   const auto comesIntoView = [&](Atom state) {

@@ -370,6 +370,8 @@ TEST_F(Prepared, AStateIsJudgedWhenItComesIntoView) {
   check({
     {"the one that goes", [](Pdf pdf) { withCheckBox(pdf, "q", "q Q"); }, checkTheBox, "-+++"},
     {"the one that comes", [](Pdf pdf) { withCheckBox(pdf, "q Q", "Q"); }, checkTheBox, "---+"},
+    {"one whose name stands behind a reference", [](Pdf pdf) { withCheckBox(pdf, "q Q", "q Q"); },
+     [](Pdf pdf) { pdf.edit(kName, "/AS/Off", "/AS" + ref(kNew + 2)).put(kNew + 2, "/Off"); }, "---+"},
     {"all behind a reference, where poppler finds none", [](Pdf pdf) { withCheckBox(pdf, "q Q", "q Q"); }, [](Pdf pdf) {
        const std::string states = "<</Off" + ref(kNew) + "/On" + ref(kNew + 1) + ">>";
        pdf.edit(kName, states, ref(kNew + 2)).put(kNew + 2, states);
