@@ -29,17 +29,17 @@ class Namesakes {
   std::vector<i64> signedEnds(const Value& listed) {
     const auto* const field = listed.object ? static_cast<CPDField*>(listed.object->datum("Field")) : nullptr;
     if (!field) return {0};
-    if (m_fields.empty())
+    if (fields_.empty())
       for (CPDField* each : host::fieldsOf(field->document))
-        if (!each->hasFieldKids || !each->widgets.empty()) m_fields[each->name].push_back(each);
+        if (!each->hasFieldKids || !each->widgets.empty()) fields_[each->name].push_back(each);
     std::vector<i64> ends;
-    for (CPDField* each : m_fields[field->name])
+    for (CPDField* each : fields_[field->name])
       ends.push_back(host::isSignatureField(*each) ? signedEndOf(fieldObject(each->document, each)) : 0);
     return ends;
   }
 
  private:
-  std::map<std::string, std::vector<CPDField*>> m_fields;
+  std::map<std::string, std::vector<CPDField*>> fields_;
 };
 
 struct FieldChanges {

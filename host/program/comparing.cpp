@@ -53,24 +53,24 @@ std::optional<i32> entryOfSignature(const Document& document, const std::string&
 class ProgressLine {
  public:
   ProgressLine() {
-    if (isatty(STDERR_FILENO)) m_clearing.emplace(clear);
+    if (isatty(STDERR_FILENO)) clearing_.emplace(clear);
   }
   ~ProgressLine() {
-    if (m_clearing) clear();
+    if (clearing_) clear();
   }
 
   void follow(const Element& bar, const Element& status) {
-    if (!m_clearing) return;
+    if (!clearing_) return;
     const std::string line = std::to_string(bar.maximum > 0 ? i64{100} * bar.value / bar.maximum : 0) + "% " +
                              host::encode(status.text, host::Encoding::Utf8);
-    if (line != m_shown) std::fprintf(stderr, "\r\033[K%s", (m_shown = line).c_str());
+    if (line != shown_) std::fprintf(stderr, "\r\033[K%s", (shown_ = line).c_str());
   }
 
  private:
   static void clear() { std::ignore = write(STDERR_FILENO, "\r\033[K", 4); }
 
-  std::optional<UndoAtSignal> m_clearing;
-  std::string m_shown;
+  std::optional<UndoAtSignal> clearing_;
+  std::string shown_;
 };
 
 struct Choices {

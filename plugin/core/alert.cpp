@@ -5,37 +5,37 @@
 
 AlertText::AlertText(StrIDS id) {
   if (id <= 0) return;
-  own_.ensure();
-  own_.set(id);
+  m_own.ensure();
+  m_own.set(id);
 }
 
 AlertText::AlertText(const CEStr& string) {
-  if (string) own_ = QSTextFromEStr(string);
+  if (string) m_own = QSTextFromEStr(string);
 }
 
 // --- building ---
 
 void CAlert::setButton(i32 number, AlertText label) {
   const i32 index = number == 2 || number == 3 ? number - 1 : 0;
-  record_.button[index].shown = 1;
-  labels_[index] = std::move(label);
+  m_record.button[index].shown = 1;
+  m_labels[index] = std::move(label);
 }
 
 void CAlert::setCheckBox(bool isChecked, AlertText label) {
-  record_.checkBoxShown = 1;
-  record_.checkBoxValue = isChecked;
-  checkBoxLabel_ = std::move(label);
+  m_record.checkBoxShown = 1;
+  m_record.checkBoxValue = isChecked;
+  m_checkBoxLabel = std::move(label);
 }
 
 // --- showing ---
 
 i32 CAlert::show(_t_QVDoc* parent) {
-  record_.parent = parent;
-  record_.title = title_;
-  record_.message = message_;
-  for (i32 i = 0; i < 3; ++i) record_.button[i].label = labels_[i];
-  record_.checkBoxLabel = checkBoxLabel_;
-  return hostQuenView_AlertWithParams(&record_);
+  m_record.parent = parent;
+  m_record.title = m_title;
+  m_record.message = m_message;
+  for (i32 i = 0; i < 3; ++i) m_record.button[i].label = m_labels[i];
+  m_record.checkBoxLabel = m_checkBoxLabel;
+  return hostQuenView_AlertWithParams(&m_record);
 }
 
 i32 CAlert::execute(_t_QVDoc* parent) {

@@ -13,19 +13,19 @@ class AlertText {
  public:
   AlertText() = default;
   AlertText(StrIDS id);
-  AlertText(const _t_QSTextRec* lent) : lent_(lent) {}
-  AlertText(const CQSText& lent) : lent_(lent) {}
-  AlertText(CQSText&& given) : own_(std::move(given)) {}
+  AlertText(const _t_QSTextRec* lent) : m_lent(lent) {}
+  AlertText(const CQSText& lent) : m_lent(lent) {}
+  AlertText(CQSText&& given) : m_own(std::move(given)) {}
   AlertText(const CEStr& string);
 
   // Null when there is none.
-  operator const _t_QSTextRec*() const { return own_ ? own_ : lent_; }
+  operator const _t_QSTextRec*() const { return m_own ? m_own : m_lent; }
   // A text of one's own; none stays none.
-  CQSText take() && { return own_ ? std::move(own_) : CQSText(lent_); }
+  CQSText take() && { return m_own ? std::move(m_own) : CQSText(m_lent); }
 
  private:
-  CQSText own_{nullptr};
-  const _t_QSTextRec* lent_ = nullptr;
+  CQSText m_own{nullptr};
+  const _t_QSTextRec* m_lent = nullptr;
 };
 
 class CAlert {
@@ -34,16 +34,16 @@ class CAlert {
 
   // As new: no texts, no buttons.
   void clear() { *this = {}; }
-  void setIcon(iconType icon) { record_.icon = icon; }
-  void setBeep(bool beep) { record_.beep = beep; }
-  void setTitle(AlertText title) { title_ = std::move(title); }
-  void setMessage(AlertText message) { message_ = std::move(message); }
+  void setIcon(iconType icon) { m_record.icon = icon; }
+  void setBeep(bool beep) { m_record.beep = beep; }
+  void setTitle(AlertText title) { m_title = std::move(title); }
+  void setMessage(AlertText message) { m_message = std::move(message); }
   // Shows button 1, 2 or 3; any other number means 1. Without a label it has the host's.
   void setButton(i32 number, AlertText label = {});
   // Shows the check box; without a label it is the one for not showing the alert again.
   void setCheckBox(bool isChecked, AlertText label = {});
   // What the user left it at, before the alert what it was set to.
-  bool getCheckBox() const { return record_.checkBoxValue; }
+  bool getCheckBox() const { return m_record.checkBoxValue; }
 
   // Shows the alert above a window and answers the number of the button pressed, 0 when the host could not
   // show it. Button 1 confirms.
@@ -69,6 +69,6 @@ class CAlert {
  private:
   i32 show(_t_QVDoc* parent);
 
-  AlertParams record_;
-  AlertText title_, message_, labels_[3], checkBoxLabel_;
+  AlertParams m_record;
+  AlertText m_title, m_message, m_labels[3], m_checkBoxLabel;
 };

@@ -44,25 +44,25 @@ constexpr Finding kFindings[] = {
 
 class Warnings {
  public:
-  explicit Warnings(bool fontsByPreference) : fontsByPreference_(fontsByPreference) {}
+  explicit Warnings(bool fontsByPreference) : m_fontsByPreference(fontsByPreference) {}
 
   void add(std::string_view name) {
     const auto finding = std::find_if(std::begin(kFindings), std::end(kFindings),
                                       [&](const Finding& each) { return each.name == name; });
     if (finding == std::end(kFindings)) return;
-    const bool isTold = std::find(ids_.begin(), ids_.end(), finding->warning) != ids_.end();
+    const bool isTold = std::find(m_ids.begin(), m_ids.end(), finding->warning) != m_ids.end();
     if (finding->isToldOnce && isTold) return;
-    if (finding->warning == IDS_VERANE_CERTDOCWARNING_UNEMBEDDEDFONT && fontsByPreference_ &&
+    if (finding->warning == IDS_VERANE_CERTDOCWARNING_UNEMBEDDEDFONT && m_fontsByPreference &&
         !gpMain->GetPrefs()->getBool("Verane:EnNonEmbFontBrisvaleWarn", false))
       return;
-    ids_.push_back(finding->warning);
+    m_ids.push_back(finding->warning);
   }
 
   miVector<CQSText> finish(_t_PDDoc* document, VRMDPType level) {
-    if (level == kMDPComments) ids_.push_back(IDS_VERANE_CERTDOCWARNING_ALLOWCOMMENTS);
-    if (gXFAHFT && hostXFA_DocIsDynamic(document)) ids_.push_back(IDS_VERANE_CERTDOCWARNING_DOCISDYNAMIC);
+    if (level == kMDPComments) m_ids.push_back(IDS_VERANE_CERTDOCWARNING_ALLOWCOMMENTS);
+    if (gXFAHFT && hostXFA_DocIsDynamic(document)) m_ids.push_back(IDS_VERANE_CERTDOCWARNING_DOCISDYNAMIC);
     miVector<CQSText> texts;
-    for (const StrIDS id : ids_) {
+    for (const StrIDS id : m_ids) {
       CQSText text;
       text.set(id);
       if (!text.isEmpty()) texts.push_back(std::move(text));
@@ -71,8 +71,8 @@ class Warnings {
   }
 
  private:
-  const bool fontsByPreference_;
-  miVector<StrIDS> ids_;
+  const bool m_fontsByPreference;
+  miVector<StrIDS> m_ids;
 };
 
 }  // namespace

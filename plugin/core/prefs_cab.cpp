@@ -26,20 +26,20 @@ CPrefsCab::SubCab CPrefsCab::getSubCab(const char* key) const {
   if (!key) return {};
   const char* colon = std::strchr(key, ':');
   const std::string name = colon ? std::string(key, colon) : kMainCabinet;
-  SubCab found{name, colon ? colon + 1 : key, CQVAppPrefs::GetCab(section_, name.c_str())};
+  SubCab found{name, colon ? colon + 1 : key, CQVAppPrefs::GetCab(m_section, name.c_str())};
   found.values.ensure();
   return found;
 }
 
 void CPrefsCab::putSubCab(const char* name, CQSCab values) const {
-  CQVAppPrefs::SetCab(section_, name, std::move(values));
+  CQVAppPrefs::SetCab(m_section, name, std::move(values));
 }
 
 void CPrefsCab::flush(bool now) const {
   if (now)
-    hostQuenViewUserInterface_PrefFlushSection(section_);
+    hostQuenViewUserInterface_PrefFlushSection(m_section);
   else
-    hostQuenView_RegisterIdleProc(iFlushIdleProc, const_cast<char*>(section_), kFlushPeriod);
+    hostQuenView_RegisterIdleProc(iFlushIdleProc, const_cast<char*>(m_section), kFlushPeriod);
 }
 
 // --- reading ---

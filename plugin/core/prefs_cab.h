@@ -18,7 +18,7 @@
 class CPrefsCab {
  public:
   // The name is kept as it is: a literal.
-  explicit constexpr CPrefsCab(const char* section) : section_(section) {}
+  explicit constexpr CPrefsCab(const char* section) : m_section(section) {}
 
   // Each reads the fallback, no text, cabinet or path when the entry is missing or of another type.
   bool getBool(const char* key, bool fallback) const;
@@ -70,7 +70,7 @@ class CPrefsCab {
   void change(const char* key, void (CQSCab::*setter)(CabKey, Value...),
               std::type_identity_t<Value>... value) const;
 
-  const char* section_;
+  const char* m_section;
 };
 
 // Any preference of the host, directly. What is read is the caller's, and no text, cabinet or path when there

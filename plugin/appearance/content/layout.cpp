@@ -18,21 +18,21 @@ constexpr QSFixed kRoundingMargin = 10;
 }  // namespace
 
 void CLayout::Restart() {
-  content_ = EStrNewImpl(nullptr, kESPDFDoc);
-  states_ = {_GStateRec()};
-  resources_.clear();
-  group_.reset();
+  m_content = EStrNewImpl(nullptr, kESPDFDoc);
+  m_states = {_GStateRec()};
+  m_resources.clear();
+  m_group.reset();
   setBBox(kNothingDrawn);
-  maxLineWidth_ = 0;
-  isInText_ = false;
-  textMatrixSetAt_.reset();
+  m_maxLineWidth = 0;
+  m_isInText = false;
+  m_textMatrixSetAt.reset();
 }
 
 // --- the content as text ---
 
 void CLayout::setDesc(const _EStrRec* content) {
-  EStrSetBytes(content_, EStrGetBytes(content), kESUCS2);
-  textMatrixSetAt_.reset();
+  EStrSetBytes(m_content, EStrGetBytes(content), kESUCS2);
+  m_textMatrixSetAt.reset();
 }
 
 void CLayout::addQSFixed(QSFixed number) { addOperand(numberOperand(number)); }
@@ -47,7 +47,7 @@ void CLayout::addPoint(QSFixed x, QSFixed y) {
 }
 
 void CLayout::catString(std::string_view text) {
-  EStrCatWithSize(content_, text.data(), saturate<u32>(text.size()));
+  EStrCatWithSize(m_content, text.data(), saturate<u32>(text.size()));
 }
 
 void CLayout::addOperand(std::string_view text) {
@@ -85,13 +85,13 @@ void CLayout::updateBBox(QSFixed x, QSFixed y, bool stroked) {
   hostQuenSupport_FixedMatrixTransformPoint(&point, &matrix, &point);
 
   const auto moveSide = [this](QSFixed& side, QSFixed to) {
-    hasBoxGrown_ |= to != side;
+    m_hasBoxGrown |= to != side;
     side = to;
   };
-  moveSide(box_.left, std::min(box_.left, fixedmath::difference(point.h, margin)));
-  moveSide(box_.right, std::max(box_.right, fixedmath::sum(point.h, margin)));
-  moveSide(box_.bottom, std::min(box_.bottom, fixedmath::difference(point.v, margin)));
-  moveSide(box_.top, std::max(box_.top, fixedmath::sum(point.v, margin)));
+  moveSide(m_box.left, std::min(m_box.left, fixedmath::difference(point.h, margin)));
+  moveSide(m_box.right, std::max(m_box.right, fixedmath::sum(point.h, margin)));
+  moveSide(m_box.bottom, std::min(m_box.bottom, fixedmath::difference(point.v, margin)));
+  moveSide(m_box.top, std::max(m_box.top, fixedmath::sum(point.v, margin)));
 }
 
 // All four corners: under a matrix that turns or slants, any may be the outermost.
@@ -101,14 +101,14 @@ void CLayout::growBoxBy(const Rect& rectangle, bool stroked) {
 }
 
 void CLayout::setBBox(const Rect& box) {
-  box_ = box;
-  hasBoxGrown_ = false;
+  m_box = box;
+  m_hasBoxGrown = false;
 }
 
 CLayout::Rect CLayout::getAdjustedBBox() const {
-  Rect box = box_;
-  if (!hasBoxGrown_) return box;
-  const QSFixed margin = hostQuenSupport_FixedMul(maxLineWidth_, kFixedOne / 2) + kRoundingMargin;
+  Rect box = m_box;
+  if (!m_hasBoxGrown) return box;
+  const QSFixed margin = hostQuenSupport_FixedMul(m_maxLineWidth, kFixedOne / 2) + kRoundingMargin;
   QFFixedRectInset(&box, -margin, -margin);
   return box;
 }
@@ -119,7 +119,7 @@ void CLayout::addResource(Atom type, Atom name, Atom key, CosObj object) {
   const auto isSame = [&](const ComplexTextResource& other) {
     return other.type == type && other.name == name && other.key == key;
   };
-  if (std::ranges::none_of(resources_, isSame)) resources_.push_front({type, name, key, object});
+  if (std::ranges::none_of(m_resources, isSame)) m_resources.push_front({type, name, key, object});
 }
 
 void CLayout::addFontResource(Atom name, Atom key, CosObj font) { addResource(Font_K, name, key, font); }
@@ -138,7 +138,7 @@ void CLayout::addXObjectResource(Atom name, Atom key, CosObj xobject) {
 
 Atom CLayout::generateResourceName(Atom type, const char* prefix) const {
   return numberedName(prefix,
-                      static_cast<size_t>(std::ranges::count(resources_, type, &ComplexTextResource::type)));
+                      static_cast<size_t>(std::ranges::count(m_resources, type, &ComplexTextResource::type)));
 }
 
 Atom CLayout::numberedName(std::string_view prefix, size_t number) {
@@ -147,5 +147,5 @@ Atom CLayout::numberedName(std::string_view prefix, size_t number) {
 
 CLayout::Resources CLayout::getResourceList(bool detach) {
   commitPendingText();
-  return detach ? std::exchange(resources_, {}) : resources_;
+  return detach ? std::exchange(m_resources, {}) : m_resources;
 }

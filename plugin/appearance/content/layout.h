@@ -62,7 +62,7 @@ class CLayout {
 
   // --- the content as text; each operand is followed by a blank ---
 
-  void getDesc(_EStrRec* out) const { EStrAssign(out, content_); }
+  void getDesc(_EStrRec* out) const { EStrAssign(out, m_content); }
   void setDesc(const _EStrRec* content);
 
   void addQSFixed(QSFixed number);
@@ -80,19 +80,19 @@ class CLayout {
 
   // Takes in a point of the current space, when `stroked` with half the line width around it.
   void updateBBox(QSFixed x, QSFixed y, bool stroked);
-  Rect getBBox() const { return box_; }
+  Rect getBBox() const { return m_box; }
   void setBBox(const Rect& box);
   // As a form gets it: with room for the widest line, unless it was set and hasn't grown since.
   Rect getAdjustedBBox() const;
-  QSFixed getMaxLineWidth() const { return maxLineWidth_; }
+  QSFixed getMaxLineWidth() const { return m_maxLineWidth; }
 
   // --- whether a form of this content is a transparency group ---
 
-  void makeTransparencyGroup(bool isolated, bool knockout) { group_ = {isolated, knockout}; }
-  void makeNotTransparencyGroup() { group_.reset(); }
-  bool isTransparencyGroup() const { return group_.has_value(); }
-  bool isIsolated() const { return group_ && group_->isolated; }
-  bool isKnockedOut() const { return group_ && group_->knockout; }
+  void makeTransparencyGroup(bool isolated, bool knockout) { m_group = {isolated, knockout}; }
+  void makeNotTransparencyGroup() { m_group.reset(); }
+  bool isTransparencyGroup() const { return m_group.has_value(); }
+  bool isIsolated() const { return m_group && m_group->isolated; }
+  bool isKnockedOut() const { return m_group && m_group->knockout; }
 
   // --- resources ---
 
@@ -228,7 +228,7 @@ class CLayout {
 
   void beginText();
   void endText();
-  bool inTextBlock() const { return isInText_; }
+  bool inTextBlock() const { return m_isInText; }
   void setTextCharacterSpacing(QSFixed spacing);
   void setTextWordSpacing(QSFixed spacing);
   void setTextHorizontalScaling(QSFixed percent);
@@ -410,8 +410,8 @@ class CLayout {
     void operator()(_t_LayoutContext* context) const;
   };
 
-  _GStateRec& state() { return states_.back(); }
-  const _GStateRec& state() const { return states_.back(); }
+  _GStateRec& state() { return m_states.back(); }
+  const _GStateRec& state() const { return m_states.back(); }
   _GStateRec::Paint& paint(Side side) { return side == Side::kFill ? state().fill : state().stroke; }
   static Atom numberedName(std::string_view prefix, size_t number);
   static Atom opacityName(size_t number) { return numberedName("R", number); }
@@ -440,22 +440,22 @@ class CLayout {
   void commitPendingText();
   bool addTag(Atom tag, CosObj properties, bool inlineProperties);
 
-  CEStr content_;
-  miVector<_GStateRec> states_;  // never empty; the last is in force
-  Resources resources_;
-  miVector<OpacityInfoRec> opacities_;
-  std::optional<Group> group_;
+  CEStr m_content;
+  miVector<_GStateRec> m_states;  // never empty; the last is in force
+  Resources m_resources;
+  miVector<OpacityInfoRec> m_opacities;
+  std::optional<Group> m_group;
 
-  Rect box_;
-  bool hasBoxGrown_ = false;
-  QSFixed maxLineWidth_ = 0;
+  Rect m_box;
+  bool m_hasBoxGrown = false;
+  QSFixed m_maxLineWidth = 0;
 
-  bool isInText_ = false;
-  Point lineOrigin_;
-  std::optional<u32> textMatrixSetAt_;  // the content's length behind the last "BT" or "Tm"
+  bool m_isInText = false;
+  Point m_lineOrigin;
+  std::optional<u32> m_textMatrixSetAt;  // the content's length behind the last "BT" or "Tm"
 
-  std::unique_ptr<_t_LayoutContext, DestroyContext> textContext_;
-  _t_CosDoc* textDocument_ = nullptr;
+  std::unique_ptr<_t_LayoutContext, DestroyContext> m_textContext;
+  _t_CosDoc* m_textDocument = nullptr;
 };
 
 // The name under which the document's store has this font: "Helv" for Helvetica. Raises error 1 for a

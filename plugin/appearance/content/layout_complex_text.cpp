@@ -33,20 +33,20 @@ QSFixed firstSizeToTry(QSFixed height, u16 flag, QSFixed maximum) {
 // --- the context ---
 
 void CLayout::initComplexLayout(_t_CosDoc* doc, u16 flag) {
-  if (textContext_ && doc == textDocument_) return;
+  if (m_textContext && doc == m_textDocument) return;
   if (obtainTextServices()) {
     // The content keeps the text that the old context flowed, and with it needs its fonts.
     commitPendingText();
-    textContext_.reset();
-    textDocument_ = doc;
-    textContext_.reset(hostQuenTextServices_LayoutContextCreate(doc, flag));
+    m_textContext.reset();
+    m_textDocument = doc;
+    m_textContext.reset(hostQuenTextServices_LayoutContextCreate(doc, flag));
   }
-  if (!textContext_) hostCore_Raise(kErrNotAvailable);
+  if (!m_textContext) hostCore_Raise(kErrNotAvailable);
 }
 
 _t_LayoutContext* CLayout::ensureLayoutContext() const {
-  if (!textContext_) hostCore_Raise(kErrFailed);
-  return textContext_.get();
+  if (!m_textContext) hostCore_Raise(kErrFailed);
+  return m_textContext.get();
 }
 
 void CLayout::DestroyContext::operator()(_t_LayoutContext* context) const {
@@ -147,7 +147,7 @@ void CLayout::commitComplexLayout() {
 }
 
 void CLayout::commitPendingText() {
-  if (textContext_) commitComplexLayout();
+  if (m_textContext) commitComplexLayout();
 }
 
 // --- state that the host's operators leave behind ---
@@ -155,8 +155,8 @@ void CLayout::commitPendingText() {
 void CLayout::doFudgeState(Atom font, QSFixed size) {
   state().font = font;
   state().fontSize = size;
-  isInText_ = true;
-  lineOrigin_ = {};
+  m_isInText = true;
+  m_lineOrigin = {};
 }
 
 void CLayout::primeFudgeForLayoutState(const _t_QSTextRec* key, i32 value) {

@@ -62,8 +62,8 @@ CosObj wrapped(CLayout& layout, Atom name, CCosObj form) {
 // --- making forms ---
 
 CosObj CLayout::createRawStream(_t_CosDoc* doc) const {
-  if (EStrIsNull(content_)) return {};
-  return guard([&] { return createCosStreamOfBytes(doc, EStrGetContent(content_)); }, fail(CosObj()));
+  if (EStrIsNull(m_content)) return {};
+  return guard([&] { return createCosStreamOfBytes(doc, EStrGetContent(m_content)); }, fail(CosObj()));
 }
 
 CosObj CLayout::createStream(_t_CosDoc* doc, i16 rotation) {
@@ -75,7 +75,7 @@ CosObj CLayout::createStream(_t_CosDoc* doc, i16 rotation) {
     const Matrix matrix = formMatrix(box, rotation);
     PKStreamToXObject(form, &matrix, &box, true);
     createResources(doc, PICosDictEnsure(form, Resources_K));
-    if (group_) form.put(Group_K, newTransparencyGroup(doc, group_->isolated, group_->knockout));
+    if (m_group) form.put(Group_K, newTransparencyGroup(doc, m_group->isolated, m_group->knockout));
     return form;
   };
   return guard(addEntries, fail(CosObj()));
@@ -100,10 +100,10 @@ void CLayout::doForm(Atom name, bool grow) {
   addName(name);
   addOperator("Do");
   if (!grow) return;
-  const auto form = std::ranges::find_if(resources_, [&](const ComplexTextResource& resource) {
+  const auto form = std::ranges::find_if(m_resources, [&](const ComplexTextResource& resource) {
     return resource.type == XObject_K && resource.name == name;
   });
-  if (form == resources_.end() || hostCos_ObjGetType(form->object) != kCosStream) return;
+  if (form == m_resources.end() || hostCos_ObjGetType(form->object) != kCosStream) return;
   guard([&] { growBoxBy(drawnBoxOf(form->object), false); }, swallow);
 }
 

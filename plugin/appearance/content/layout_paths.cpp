@@ -84,7 +84,7 @@ void CLayout::fillBy(std::string_view name) {
 
 void CLayout::strokeBy(std::string_view name, bool closes) {
   addOperator(name);
-  maxLineWidth_ = std::max(maxLineWidth_, getLineWidth());
+  m_maxLineWidth = std::max(m_maxLineWidth, getLineWidth());
   if (closes) state().currentPoint = state().subpathStart;
 }
 

@@ -41,15 +41,15 @@ CosObj entryFor(CCosObj object, _t_CosDoc* doc) {
 void CLayout::createResources(_t_CosDoc* doc, CosObj resources) const {
   const auto category = [&](Atom type) { return CCosDict(PICosDictEnsure(resources, type)); };
   const auto isFont = [](const ComplexTextResource& resource) { return resource.type == Font_K; };
-  CCosDict(resources).put(ProcSet_K, newProcSet(doc, std::ranges::any_of(resources_, isFont)));
+  CCosDict(resources).put(ProcSet_K, newProcSet(doc, std::ranges::any_of(m_resources, isFont)));
 
-  for (const ComplexTextResource& resource : resources_) {
+  for (const ComplexTextResource& resource : m_resources) {
     const CosObj object = objectOf(resource, doc);
     const CCosDict entries = category(resource.type);
     if (hostCos_ObjGetType(object) != kCosNull)
       entries.put(resource.key == kNoAtom ? resource.name : resource.key, entryFor(object, doc));
   }
-  for (size_t number = 0; const auto& [fill, stroke, blend] : opacities_)
+  for (size_t number = 0; const auto& [fill, stroke, blend] : m_opacities)
     category(ExtGState_K).put(opacityName(number++), createOpacityExtGState(doc, fill, stroke, blend));
 }
 

@@ -18,13 +18,13 @@ std::span<const QSFixed> componentsOf(const _t_PDColorValueRec& colour) {
 
 void CLayout::gsave() {
   addOperator("q");
-  states_.push_back(state());
+  m_states.push_back(state());
 }
 
 void CLayout::grestore() {
-  if (states_.size() == 1) return;
+  if (m_states.size() == 1) return;
   addOperator("Q");
-  states_.pop_back();
+  m_states.pop_back();
 }
 
 void CLayout::resetGState() {
@@ -145,9 +145,9 @@ void CLayout::setOpacities(QSFixed fill, QSFixed stroke, Atom blend) {
   const Atom newBlend = blend == kNoAtom ? getBlendMode() : blend;
   if (newFill == getFillOpacity() && newStroke == getStrokeOpacity() && newBlend == getBlendMode()) return;
 
-  addName(opacityName(opacities_.size()));
+  addName(opacityName(m_opacities.size()));
   addOperator("gs");
-  opacities_.push_back({fill, stroke, blend});
+  m_opacities.push_back({fill, stroke, blend});
   state().fill.opacity = newFill;
   state().stroke.opacity = newStroke;
   state().blendMode = newBlend;

@@ -26,15 +26,15 @@ std::string shownOperand(const _EStrRec* text, _t_PDFont* font) {
 
 void CLayout::beginText() {
   addOperator("BT");
-  isInText_ = true;
-  lineOrigin_ = {};
+  m_isInText = true;
+  m_lineOrigin = {};
   state().textMatrix = kIdentityMatrix;
-  textMatrixSetAt_ = EStrGetLen(content_);
+  m_textMatrixSetAt = EStrGetLen(m_content);
 }
 
 void CLayout::endText() {
   addOperator("ET");
-  isInText_ = false;
+  m_isInText = false;
 }
 
 // --- the text state ---
@@ -67,12 +67,12 @@ QSFixed CLayout::getTextFont(Atom* font, QSFixed* size) const {
 
 void CLayout::setTextMatrix(const Matrix& matrix) {
   // Shown text moves the real matrix, so the one here is sure only straight after it was set.
-  const bool isSure = textMatrixSetAt_ == EStrGetLen(content_);
+  const bool isSure = m_textMatrixSetAt == EStrGetLen(m_content);
   if (isSure && std::memcmp(&matrix, &state().textMatrix, sizeof matrix) == 0) return;
   addOperator("Tm", {matrix.a, matrix.b, matrix.c, matrix.d, matrix.h, matrix.v});
   state().textMatrix = matrix;
-  lineOrigin_ = {matrix.h, matrix.v};
-  textMatrixSetAt_ = EStrGetLen(content_);
+  m_lineOrigin = {matrix.h, matrix.v};
+  m_textMatrixSetAt = EStrGetLen(m_content);
 }
 
 void CLayout::textMoveTo(QSFixed dx, QSFixed dy) {
@@ -92,8 +92,8 @@ void CLayout::nextLine() {
 }
 
 void CLayout::moveLineOrigin(i64 dx, i64 dy) {
-  state().textMatrix.h = lineOrigin_.h = fixedmath::sum(lineOrigin_.h, dx);
-  state().textMatrix.v = lineOrigin_.v = fixedmath::sum(lineOrigin_.v, dy);
+  state().textMatrix.h = m_lineOrigin.h = fixedmath::sum(m_lineOrigin.h, dx);
+  state().textMatrix.v = m_lineOrigin.v = fixedmath::sum(m_lineOrigin.v, dy);
 }
 
 // --- showing codes ---

@@ -6,7 +6,7 @@
 CLRichText::CLRichText(CLayout& layout, const CAgg& spans, const QTSTextAttributesRec& attributes) {
   _t_LayoutContext* context = layout.ensureLayoutContext();
   guard(
-      [&] { prepared_.reset(hostQuenTextServices_RichTextCreate(context, CAgg2QSCab(spans), &attributes)); },
+      [&] { m_prepared.reset(hostQuenTextServices_RichTextCreate(context, CAgg2QSCab(spans), &attributes)); },
       swallow);
 }
 

@@ -10,12 +10,12 @@ class CLRichText {
   CLRichText(CLayout& layout, const CAgg& spans, const QTSTextAttributesRec& attributes);
 
   // Null when it is unprepared.
-  _t_RichText* prepared() const { return prepared_.get(); }
+  _t_RichText* prepared() const { return m_prepared.get(); }
 
  private:
   struct Destroy {
     void operator()(_t_RichText* text) const;
   };
 
-  std::unique_ptr<_t_RichText, Destroy> prepared_;
+  std::unique_ptr<_t_RichText, Destroy> m_prepared;
 };

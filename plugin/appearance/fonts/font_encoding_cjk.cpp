@@ -43,10 +43,10 @@ Substitutes substitutesOf(_t_PDFont* font) {
 }  // namespace
 
 CJKRemapping::CJKRemapping(_t_PDFont* font) {
-  if (font) guard([&] { substitutes_ = substitutesOf(font); }, swallow);
+  if (font) guard([&] { m_substitutes = substitutesOf(font); }, swallow);
 }
 
 char16_t CJKRemapping::remapCJK(char16_t character) const {
-  const auto substitute = std::ranges::find(substitutes_, character, &Substitute::character);
-  return substitute == substitutes_.end() ? character : substitute->shown;
+  const auto substitute = std::ranges::find(m_substitutes, character, &Substitute::character);
+  return substitute == m_substitutes.end() ? character : substitute->shown;
 }

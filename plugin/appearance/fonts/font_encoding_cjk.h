@@ -19,5 +19,5 @@ class CJKRemapping {
   char16_t remapCJK(char16_t character) const;
 
  private:
-  std::span<const Substitute> substitutes_;
+  std::span<const Substitute> m_substitutes;
 };

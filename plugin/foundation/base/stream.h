@@ -13,19 +13,19 @@ class CQSStm {
  public:
   CQSStm() = default;
   // Takes over a stream that the caller owns.
-  explicit CQSStm(_t_QSStmRec* stream) : stream_(stream) {}
+  explicit CQSStm(_t_QSStmRec* stream) : m_stream(stream) {}
   // Reads these bytes in place; they must outlive the stream.
   explicit CQSStm(std::string_view bytes)
       : CQSStm(hostQuenSupport_MemReadStreamOpen(bytes.data(), static_cast<u32>(bytes.size()))) {}
 
   // Whole items read; fewer than count only at the end of the data, 0 without a stream.
   i32 read(char* buffer, i32 itemSize, i32 count) const {
-    return stream_ ? hostQuenSupport_StreamRead(buffer, itemSize, count, stream_.get()) : 0;
+    return m_stream ? hostQuenSupport_StreamRead(buffer, itemSize, count, m_stream.get()) : 0;
   }
-  void close() { stream_.reset(); }
+  void close() { m_stream.reset(); }
   // Hands the stream to the caller.
-  _t_QSStmRec* release() { return stream_.release(); }
-  operator _t_QSStmRec*() const { return stream_.get(); }
+  _t_QSStmRec* release() { return m_stream.release(); }
+  operator _t_QSStmRec*() const { return m_stream.get(); }
 
  private:
   struct Close {
@@ -33,7 +33,7 @@ class CQSStm {
       guard([&] { hostQuenSupport_StreamClose(stream); }, swallow);
     }
   };
-  std::unique_ptr<_t_QSStmRec, Close> stream_;
+  std::unique_ptr<_t_QSStmRec, Close> m_stream;
 };
 
 // What is left in a stream, zero bytes included; nothing without one. Raises error 2 for more than 2 GiB.

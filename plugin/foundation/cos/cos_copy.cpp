@@ -14,13 +14,13 @@ namespace {
 class Copier {
  public:
   Copier(CosObjTrack& track, CCosDoc destination, const CosCopyOptions& options)
-      : track_(track), destination_(destination), options_(options) {}
+      : m_track(track), m_destination(destination), m_options(options) {}
 
   CosObj copy(CCosObj source) {
-    const CosObj copied = begin(source, options_.makeIndirect);
-    while (!unfilled_.empty()) {
-      const auto [from, to] = unfilled_.back();
-      unfilled_.pop_back();
+    const CosObj copied = begin(source, m_options.makeIndirect);
+    while (!m_unfilled.empty()) {
+      const auto [from, to] = m_unfilled.back();
+      m_unfilled.pop_back();
       fill(from, to);
     }
     return copied;
@@ -29,34 +29,34 @@ class Copier {
  private:
   CosObj begin(CCosObj source, bool makeIndirect) {
     if (!source.isIndirect()) return make(source, makeIndirect);
-    const bool isThere = source.getCosDoc() == destination_;
-    if (isThere && options_.share) return source;
-    if (const auto known = track_.find(source); known != track_.end()) return known->second;
-    if (isThere && options_.shareObject && options_.shareObject(source)) return source;
+    const bool isThere = source.getCosDoc() == m_destination;
+    if (isThere && m_options.share) return source;
+    if (const auto known = m_track.find(source); known != m_track.end()) return known->second;
+    if (isThere && m_options.shareObject && m_options.shareObject(source)) return source;
     const CosObj copied = make(source, true);
-    track_.emplace(source, copied);
+    m_track.emplace(source, copied);
     return copied;
   }
 
   CosObj make(CCosObj source, bool indirect) {
     switch (source.getType()) {
       case kCosInteger:
-        return destination_.newInteger(CCosInteger(source).value(), indirect);
+        return m_destination.newInteger(CCosInteger(source).value(), indirect);
       case kCosReal:
-        return destination_.newFixed(CCosFixed(source).value(), indirect);
+        return m_destination.newFixed(CCosFixed(source).value(), indirect);
       case kCosBoolean:
-        return destination_.newBoolean(CCosBoolean(source).value(), indirect);
+        return m_destination.newBoolean(CCosBoolean(source).value(), indirect);
       case kCosName:
-        return destination_.newName(CCosName(source).value(), indirect);
+        return m_destination.newName(CCosName(source).value(), indirect);
       case kCosString:
-        return destination_.newString(CCosString(source).value(), indirect);
+        return m_destination.newString(CCosString(source).value(), indirect);
       case kCosDict:
-        return unfilled(source, destination_.newDict(4, indirect));
+        return unfilled(source, m_destination.newDict(4, indirect));
       case kCosArray:
-        return unfilled(source, destination_.newArray(CCosArray(source).size(), indirect));
+        return unfilled(source, m_destination.newArray(CCosArray(source).size(), indirect));
       case kCosStream: {
         const CQSStm data = CCosStream(source).openStream(CCosStream::kEncoded);
-        return unfilled(source, destination_.newStream(data, {}, -1, false));
+        return unfilled(source, m_destination.newStream(data, {}, -1, false));
       }
       default:
         return {};
@@ -64,7 +64,7 @@ class Copier {
   }
 
   CosObj unfilled(CosObj source, CosObj copied) {
-    unfilled_.emplace_back(source, copied);
+    m_unfilled.emplace_back(source, copied);
     return copied;
   }
 
@@ -81,10 +81,10 @@ class Copier {
     });
   }
 
-  CosObjTrack& track_;
-  CCosDoc destination_;
-  const CosCopyOptions& options_;
-  std::vector<std::pair<CosObj, CosObj>> unfilled_;
+  CosObjTrack& m_track;
+  CCosDoc m_destination;
+  const CosCopyOptions& m_options;
+  std::vector<std::pair<CosObj, CosObj>> m_unfilled;
 };
 
 }  // namespace

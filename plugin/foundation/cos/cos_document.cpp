@@ -10,11 +10,11 @@
 // --- objects ---
 
 _t_PDDoc* CCosDoc::getPDDoc() const {
-  return guard([&] { return hostPDModel_DocFromCosDoc(doc_); }, fail(nullptr));
+  return guard([&] { return hostPDModel_DocFromCosDoc(m_doc); }, fail(nullptr));
 }
 
 CCosObj CCosDoc::newString(std::string_view bytes, bool indirect, bool hex) const {
-  const CosObj string = hostCos_NewString(doc_, indirect, bytes.data(), static_cast<i32>(bytes.size()));
+  const CosObj string = hostCos_NewString(m_doc, indirect, bytes.data(), static_cast<i32>(bytes.size()));
   if (hex) hostCos_StringSetHexForm(string, 1);
   return string;
 }
@@ -70,13 +70,13 @@ struct RevisionCount {
 }  // namespace
 
 i32 CCosDoc::countRevs(i64 offset, i32* count, i64* largest) const {
-  if (!doc_) return -1;
+  if (!m_doc) return -1;
   RevisionCount revisions{offset};
   const auto add = [](_t_CosDoc*, i64 end, void* data) -> HostBool {
     static_cast<RevisionCount*>(data)->add(end);
     return 1;
   };
-  hostCos_DocEnumEOFs(doc_, add, &revisions);
+  hostCos_DocEnumEOFs(m_doc, add, &revisions);
   if (count) *count = revisions.total;
   if (largest) *largest = revisions.largest;
   if (offset <= 0) return revisions.total;
@@ -90,18 +90,18 @@ CPrivateCosDoc::~CPrivateCosDoc() {
 }
 
 void CPrivateCosDoc::create(u32 flags) {
-  if (!doc_) doc_ = hostCos_DocCreate(flags);
+  if (!m_doc) m_doc = hostCos_DocCreate(flags);
 }
 
 void CPrivateCosDoc::open(const CQSPathName& path, const char* header, u32 flags) {
   const HostCosOpenParams params{.flags = flags, .fileSys = path.fileSys(), .path = path, .header = header};
   _t_CosDoc* const opened = hostCos_DocOpenWithParams(&params);
   close();
-  doc_ = opened;
+  m_doc = opened;
 }
 
 void CPrivateCosDoc::close() {
-  if (doc_) hostCos_DocClose(std::exchange(doc_, nullptr));
+  if (m_doc) hostCos_DocClose(std::exchange(m_doc, nullptr));
 }
 
 namespace {
@@ -120,13 +120,13 @@ CQSFile openForWriting(const CQSPathName& path, CQSFile::openMode mode) {
 }  // namespace
 
 void CPrivateCosDoc::save(const CQSPathName& path, const char* header, CQSFile::openMode mode) {
-  if (!doc_ || !path.isLocalPath()) hostCore_Raise(kErrNotLocal);
+  if (!m_doc || !path.isLocalPath()) hostCore_Raise(kErrNotLocal);
   // Written aside first, since the document may still be read from the file that it replaces.
   TemporaryFile temporary;
   if (!temporary.path.makeTemp()) hostCore_Raise(kErrCannotOpen);
   const CQSFile written = openForWriting(temporary.path, CQSFile::kWrite);
   const HostCosSaveParams params{.header = header};
-  hostCoreTool_CosDocSaveToFile(doc_, written, 43, &params);
+  hostCoreTool_CosDocSaveToFile(m_doc, written, 43, &params);
 
   CQSFile destination = openForWriting(path, mode);
   const auto copy = [&] { return written.copyFile(destination) && destination.flush() == 0; };
@@ -137,7 +137,7 @@ void CPrivateCosDoc::save(const CQSPathName& path, const char* header, CQSFile::
 // --- documents with pages ---
 
 bool CPDDoc::isValid() const {
-  if (!doc_) return false;
+  if (!m_doc) return false;
   return guard(
       [&] {
         acquire();
@@ -148,19 +148,19 @@ bool CPDDoc::isValid() const {
 }
 
 void CPDDoc::open(const CQSPathName& path, bool repair, Authorize authorize) {
-  doc_ = hostPDModel_DocOpen(path, path.fileSys(), authorize, repair);
+  m_doc = hostPDModel_DocOpen(path, path.fileSys(), authorize, repair);
 }
 
 void CPDDoc::close() {
-  if (doc_) hostPDModel_DocClose(std::exchange(doc_, nullptr));
+  if (m_doc) hostPDModel_DocClose(std::exchange(m_doc, nullptr));
 }
 
-CQVDoc CPDDoc::getQVDoc() const { return hostQuenView_DocFromPDDoc(doc_); }
+CQVDoc CPDDoc::getQVDoc() const { return hostQuenView_DocFromPDDoc(m_doc); }
 
-void CPDDoc::save(u8 flags) const { hostCoreTool_DocSave(doc_, flags, nullptr, nullptr, nullptr, nullptr); }
+void CPDDoc::save(u8 flags) const { hostCoreTool_DocSave(m_doc, flags, nullptr, nullptr, nullptr, nullptr); }
 
 void CPDDoc::save(const CQSPathName& path, u8 flags) const {
-  hostCoreTool_DocSave(doc_, flags, path, path.fileSys(), nullptr, nullptr);
+  hostCoreTool_DocSave(m_doc, flags, path, path.fileSys(), nullptr, nullptr);
 }
 
 void CPDDoc::setInfo(const char* key, const _t_QSTextRec* text) const {
@@ -171,10 +171,10 @@ void CPDDoc::setInfo(const char* key, const _t_QSTextRec* text) const {
 
 // --- documents in a window ---
 
-_t_QVWindow* CQVDoc::getQVWindow() const { return doc_ ? hostQuenView_DocGetWindow(doc_) : nullptr; }
-bool CQVDoc::isExternalWindow() const { return doc_ && hostQuenView_DocIsExternal(doc_); }
-_t_PDDoc* CQVDoc::getPDDoc() const { return doc_ ? hostQuenView_DocGetPDDoc(doc_) : nullptr; }
+_t_QVWindow* CQVDoc::getQVWindow() const { return m_doc ? hostQuenView_DocGetWindow(m_doc) : nullptr; }
+bool CQVDoc::isExternalWindow() const { return m_doc && hostQuenView_DocIsExternal(m_doc); }
+_t_PDDoc* CQVDoc::getPDDoc() const { return m_doc ? hostQuenView_DocGetPDDoc(m_doc) : nullptr; }
 
 void CQVDoc::close(bool discard) {
-  if (doc_) hostQuenView_DocClose(std::exchange(doc_, nullptr), discard);
+  if (m_doc) hostQuenView_DocClose(std::exchange(m_doc, nullptr), discard);
 }

@@ -15,31 +15,31 @@ struct _EStrRec;
 // The object layer of a document. Everything it makes belongs to the document.
 class CCosDoc {
  public:
-  CCosDoc(_t_CosDoc* doc = nullptr) : doc_(doc) {}
+  CCosDoc(_t_CosDoc* doc = nullptr) : m_doc(doc) {}
   // The document that holds the object.
-  explicit CCosDoc(CosObj object) : doc_(hostCos_ObjGetDoc(object)) {}
-  operator _t_CosDoc*() const { return doc_; }
+  explicit CCosDoc(CosObj object) : m_doc(hostCos_ObjGetDoc(object)) {}
+  operator _t_CosDoc*() const { return m_doc; }
 
-  void setDirty(bool dirty) const { hostCos_DocSetDirty(doc_, dirty); }
+  void setDirty(bool dirty) const { hostCos_DocSetDirty(m_doc, dirty); }
   // Null for private documents and when the host raises.
   _t_PDDoc* getPDDoc() const;
-  CCosObj getRoot() const { return hostCos_DocGetRoot(doc_); }
+  CCosObj getRoot() const { return hostCos_DocGetRoot(m_doc); }
   // The null object when there is none.
-  CCosObj getInfoDict() const { return hostCos_DocGetInfoDict(doc_); }
+  CCosObj getInfoDict() const { return hostCos_DocGetInfoDict(m_doc); }
 
   // --- new objects; the sizes are hints ---
 
-  CCosObj newDict(i32 size, bool indirect = false) const { return hostCos_NewDict(doc_, indirect, size); }
-  CCosObj newArray(i32 size, bool indirect = false) const { return hostCos_NewArray(doc_, indirect, size); }
-  CCosObj newName(Atom name, bool indirect = false) const { return hostCos_NewName(doc_, indirect, name); }
+  CCosObj newDict(i32 size, bool indirect = false) const { return hostCos_NewDict(m_doc, indirect, size); }
+  CCosObj newArray(i32 size, bool indirect = false) const { return hostCos_NewArray(m_doc, indirect, size); }
+  CCosObj newName(Atom name, bool indirect = false) const { return hostCos_NewName(m_doc, indirect, name); }
   CCosObj newInteger(i32 value, bool indirect = false) const {
-    return hostCos_NewInteger(doc_, indirect, value);
+    return hostCos_NewInteger(m_doc, indirect, value);
   }
   CCosObj newFixed(QSFixed value, bool indirect = false) const {
-    return hostCos_NewFixed(doc_, indirect, value);
+    return hostCos_NewFixed(m_doc, indirect, value);
   }
   CCosObj newBoolean(bool value, bool indirect = false) const {
-    return hostCos_NewBoolean(doc_, indirect, value);
+    return hostCos_NewBoolean(m_doc, indirect, value);
   }
 
   // A string of exactly these bytes; with `hex` files have it as <…>.
@@ -59,7 +59,7 @@ class CCosDoc {
   // its beginning; the parameters are those of the encoder.
   CCosObj newStream(_t_QSStmRec* source, CosObj attributes = {}, i32 length = -1, bool decoded = true,
                     i32 start = -1, CosObj parameters = {}) const {
-    return hostCos_NewStream(doc_, 1, source, start, decoded, attributes, parameters, length);
+    return hostCos_NewStream(m_doc, 1, source, start, decoded, attributes, parameters, length);
   }
 
   // Which revision of the file ends at this offset, give or take a byte: 1 for the first, -1 when none does.
@@ -68,7 +68,7 @@ class CCosDoc {
   i32 countRevs(i64 offset, i32* count = nullptr, i64* largest = nullptr) const;
 
  protected:
-  _t_CosDoc* doc_ = nullptr;
+  _t_CosDoc* m_doc = nullptr;
 };
 
 // Owns a document that is nothing but an object layer, for objects that need a place and for private files,
@@ -76,9 +76,9 @@ class CCosDoc {
 class CPrivateCosDoc : public CCosDoc {
  public:
   CPrivateCosDoc() = default;
-  CPrivateCosDoc(CPrivateCosDoc&& other) noexcept : CCosDoc(std::exchange(other.doc_, nullptr)) {}
+  CPrivateCosDoc(CPrivateCosDoc&& other) noexcept : CCosDoc(std::exchange(other.m_doc, nullptr)) {}
   CPrivateCosDoc& operator=(CPrivateCosDoc&& other) noexcept {
-    std::swap(doc_, other.doc_);
+    std::swap(m_doc, other.m_doc);
     return *this;
   }
   ~CPrivateCosDoc();
@@ -99,21 +99,21 @@ class CPDDoc {
  public:
   using Authorize = Callback<HostBool(_t_PDDoc* doc, void* data)>;
 
-  CPDDoc(_t_PDDoc* doc = nullptr) : doc_(doc) {}
-  operator _t_PDDoc*() const { return doc_; }
+  CPDDoc(_t_PDDoc* doc = nullptr) : m_doc(doc) {}
+  operator _t_PDDoc*() const { return m_doc; }
   // Whether the document is open.
   bool isValid() const;
 
   // Each of these gives one reference, which `close` drops; what was held before is left as it is.
   void open(const CQSPathName& path, bool repair, Authorize authorize = nullptr);
-  void create() { doc_ = hostPDModel_DocCreate(); }
+  void create() { m_doc = hostPDModel_DocCreate(); }
   void close();
-  void acquire() const { hostPDModel_DocAcquire(doc_); }
-  void release() const { hostPDModel_DocRelease(doc_); }
+  void acquire() const { hostPDModel_DocAcquire(m_doc); }
+  void release() const { hostPDModel_DocRelease(m_doc); }
 
-  _t_CosDoc* getCosDoc() const { return hostPDModel_DocGetCosDoc(doc_); }
+  _t_CosDoc* getCosDoc() const { return hostPDModel_DocGetCosDoc(m_doc); }
   // Owned by the document; null when it has none.
-  _t_QSFileRec* getFile() const { return hostPDModel_DocGetFile(doc_); }
+  _t_QSFileRec* getFile() const { return hostPDModel_DocGetFile(m_doc); }
   // Null when the document has no window.
   class CQVDoc getQVDoc() const;
 
@@ -121,39 +121,39 @@ class CPDDoc {
   void save(u8 flags) const;
   void save(const CQSPathName& path, u8 flags) const;
 
-  u32 getFlags() const { return hostPDModel_DocGetFlags(doc_); }
+  u32 getFlags() const { return hostPDModel_DocGetFlags(m_doc); }
   // Clears none.
-  void setFlags(u32 flags) const { hostPDModel_DocSetFlags(doc_, flags); }
+  void setFlags(u32 flags) const { hostPDModel_DocSetFlags(m_doc, flags); }
   // 0 = allowed.
   i16 permRequest(u32 object, u32 operation, void* data = nullptr) const {
-    return hostPDModel_DocPermRequest(doc_, object, operation, data);
+    return hostPDModel_DocPermRequest(m_doc, object, operation, data);
   }
   // PDF text strings; null or empty removes the entry.
   void setInfo(const char* key, const char* bytes, i32 length) const {
-    hostPDModel_DocSetInfo(doc_, key, bytes, length);
+    hostPDModel_DocSetInfo(m_doc, key, bytes, length);
   }
   void setInfo(const char* key, const _t_QSTextRec* text) const;
 
-  i32 getNumPages() const { return hostPDModel_DocGetNumPages(doc_); }
+  i32 getNumPages() const { return hostPDModel_DocGetNumPages(m_doc); }
   // Both pages are the caller's to release.
   _t_PDPage* createPage(i32 after, const _t_QSFixedRect& mediaBox) const {
-    return hostPDModel_DocCreatePage(doc_, after, mediaBox);
+    return hostPDModel_DocCreatePage(m_doc, after, mediaBox);
   }
-  _t_PDPage* acquirePage(i32 n) const { return hostPDModel_DocAcquirePage(doc_, n); }
+  _t_PDPage* acquirePage(i32 n) const { return hostPDModel_DocAcquirePage(m_doc, n); }
   // The last one included.
   void deletePages(i32 first, i32 last) const {
-    hostPDModel_DocDeletePages(doc_, first, last, nullptr, nullptr);
+    hostPDModel_DocDeletePages(m_doc, first, last, nullptr, nullptr);
   }
 
  private:
-  _t_PDDoc* doc_ = nullptr;
+  _t_PDDoc* m_doc = nullptr;
 };
 
 // A document in its window. Null has no window and no pages.
 class CQVDoc {
  public:
-  CQVDoc(_t_QVDoc* doc = nullptr) : doc_(doc) {}
-  operator _t_QVDoc*() const { return doc_; }
+  CQVDoc(_t_QVDoc* doc = nullptr) : m_doc(doc) {}
+  operator _t_QVDoc*() const { return m_doc; }
 
   _t_QVWindow* getQVWindow() const;
   // Shown inside a web browser.
@@ -164,5 +164,5 @@ class CQVDoc {
   void close(bool discard);
 
  private:
-  _t_QVDoc* doc_ = nullptr;
+  _t_QVDoc* m_doc = nullptr;
 };

@@ -30,17 +30,17 @@ using Record = CCosObjShadowData;
 // Tells the host's file that objects are being copied out of it.
 class CopyingMark {
  public:
-  explicit CopyingMark(_t_QSFileRec* file) : file_(file) {
-    if (file_) before_ = hostQuenSupport_FileSetFlags(file_, kCopying, kCopying);
+  explicit CopyingMark(_t_QSFileRec* file) : m_file(file) {
+    if (m_file) m_before = hostQuenSupport_FileSetFlags(m_file, kCopying, kCopying);
   }
   ~CopyingMark() {
-    if (file_) hostQuenSupport_FileSetFlags(file_, before_, kCopying);
+    if (m_file) hostQuenSupport_FileSetFlags(m_file, m_before, kCopying);
   }
 
  private:
   static constexpr u32 kCopying = 0x1000;
-  _t_QSFileRec* file_;
-  u32 before_ = 0;
+  _t_QSFileRec* m_file;
+  u32 m_before = 0;
 };
 
 // Knows all records, and moves their objects to safety in time.
@@ -62,9 +62,9 @@ class ShadowFactory {
   static void willSave(_t_PDDoc* doc, struct _t_PDDocSaveParams*, void* self) { willClose(doc, self); }
   static void idle(void* self);
 
-  std::map<CosObj, std::weak_ptr<Record>, CosObjLess> records_;
-  std::shared_ptr<CPrivateCosDoc> home_;
-  i32 parts_ = 0;  // records whose object is a part of somebody's copy
+  std::map<CosObj, std::weak_ptr<Record>, CosObjLess> m_records;
+  std::shared_ptr<CPrivateCosDoc> m_home;
+  i32 m_parts = 0;  // records whose object is a part of somebody's copy
 };
 
 constinit std::weak_ptr<ShadowFactory> theFactory;
@@ -94,34 +94,34 @@ ShadowFactory::~ShadowFactory() {
 }
 
 std::shared_ptr<CPrivateCosDoc> ShadowFactory::home() {
-  if (!home_) {
+  if (!m_home) {
     const auto created = std::make_shared<CPrivateCosDoc>();
     created->create();
-    home_ = created;
+    m_home = created;
   }
-  return home_;
+  return m_home;
 }
 
 void ShadowFactory::idle(void* self) {
-  std::shared_ptr<CPrivateCosDoc>& home = static_cast<ShadowFactory*>(self)->home_;
+  std::shared_ptr<CPrivateCosDoc>& home = static_cast<ShadowFactory*>(self)->m_home;
   if (home.use_count() == 1) home.reset();
 }
 
 std::shared_ptr<Record> ShadowFactory::recordOf(CosObj object) {
   const auto factory = get();
-  const auto known = factory->records_.find(object);
-  if (known != factory->records_.end()) return known->second.lock();
+  const auto known = factory->m_records.find(object);
+  if (known != factory->m_records.end()) return known->second.lock();
 
   const auto record = std::make_shared<Record>(factory, object);
   if (!CCosDoc(object).getPDDoc()) factory->moveHome(*record);
-  factory->records_.emplace(record->object, record);
+  factory->m_records.emplace(record->object, record);
   return record;
 }
 
 void ShadowFactory::moveHome(Record& record) {
   const std::shared_ptr<CPrivateCosDoc> home = this->home();
   if (hostCos_ObjGetDoc(record.object) == *home) {
-    ++parts_;
+    ++m_parts;
   } else {
     record.object = hostCos_ObjCopy(record.object, *home, 1);
     record.isCopy = true;
@@ -132,7 +132,7 @@ void ShadowFactory::moveHome(Record& record) {
 void ShadowFactory::moveAllFrom(_t_PDDoc* doc) {
   const CopyingMark mark(hostPDModel_DocGetFile(doc));
   const _t_CosDoc* const source = hostPDModel_DocGetCosDoc(doc);
-  for (auto next = records_.begin(); next != records_.end();) {
+  for (auto next = m_records.begin(); next != m_records.end();) {
     const auto entry = next++;
     if (hostCos_ObjGetDoc(entry->first) != source) continue;
     // One that can't be copied hides no other.
@@ -140,20 +140,20 @@ void ShadowFactory::moveAllFrom(_t_PDDoc* doc) {
         [&] {
           const auto record = entry->second.lock();
           moveHome(*record);
-          auto node = records_.extract(entry);
+          auto node = m_records.extract(entry);
           node.key() = record->object;
-          records_.insert(std::move(node));
+          m_records.insert(std::move(node));
         },
         swallow);
   }
 }
 
 void ShadowFactory::forget(const Record& record) {
-  records_.erase(record.object);
+  m_records.erase(record.object);
   if (!record.home) return;
   if (!record.isCopy) {
-    --parts_;
-  } else if (parts_ == 0) {
+    --m_parts;
+  } else if (m_parts == 0) {
     // While others look at a part of a copy, the whole one stays until its document closes.
     guard([&] { hostCos_ObjDestroy(record.object); }, swallow);
   }
@@ -164,13 +164,13 @@ void ShadowFactory::forget(const Record& record) {
 CCosObjShadowData::~CCosObjShadowData() { factory->forget(*this); }
 
 CCosObjShadow::CCosObjShadow(CosObj object) {
-  if (hostCos_ObjGetType(object) != kCosNull) data_ = ShadowFactory::recordOf(object);
+  if (hostCos_ObjGetType(object) != kCosNull) m_data = ShadowFactory::recordOf(object);
 }
 
 CCosObj CCosObjShadow::getCosObj() const {
-  return data_ && hostCos_ObjGetDoc(data_->object) ? data_->object : CosObj();
+  return m_data && hostCos_ObjGetDoc(m_data->object) ? m_data->object : CosObj();
 }
 
-const CosObj* CCosObjShadow::place() const { return data_ ? &data_->object : nullptr; }
+const CosObj* CCosObjShadow::place() const { return m_data ? &m_data->object : nullptr; }
 
 std::shared_ptr<const CCosDoc> CCosObjShadow::acquireTempCosDoc() { return ShadowFactory::get()->home(); }

@@ -29,5 +29,5 @@ class CCosObjShadow {
   static std::shared_ptr<const CCosDoc> acquireTempCosDoc();
 
  private:
-  std::shared_ptr<CCosObjShadowData> data_;
+  std::shared_ptr<CCosObjShadowData> m_data;
 };

@@ -3,14 +3,14 @@
 #include "plugin/foundation/base/guard.h"
 
 CKeepPDDocFlags::CKeepPDDocFlags(_t_PDDoc* doc, u32 mask)
-    : doc_(doc), mask_(mask), saved_(doc ? hostPDModel_DocGetFlags(doc) : 0) {}
+    : m_doc(doc), m_mask(mask), m_saved(doc ? hostPDModel_DocGetFlags(doc) : 0) {}
 
 CKeepPDDocFlags::~CKeepPDDocFlags() {
-  if (!doc_) return;
+  if (!m_doc) return;
   guard(
       [&] {
-        hostPDModel_DocSetFlags(doc_, saved_ & mask_);
-        hostPDModel_DocClearFlags(doc_, mask_ & ~saved_);
+        hostPDModel_DocSetFlags(m_doc, m_saved & m_mask);
+        hostPDModel_DocClearFlags(m_doc, m_mask & ~m_saved);
       },
       swallow);
 }

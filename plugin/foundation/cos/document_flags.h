@@ -15,7 +15,7 @@ class CKeepPDDocFlags {
   ~CKeepPDDocFlags();
 
  private:
-  _t_PDDoc* doc_;
-  u32 mask_;
-  u32 saved_;
+  _t_PDDoc* m_doc;
+  u32 m_mask;
+  u32 m_saved;
 };

@@ -141,35 +141,35 @@ void addStreams(std::vector<CosObj>& streams, CosObj contents) {
 // feed.
 class JoinedContents {
  public:
-  JoinedContents(CosObj contents, CosObj annotations) : guard_(guardOfContents(contents)) {
-    addStreams(streams_, contents);
-    pageStreams_ = streams_.size();
-    addStreams(streams_, annotations);
+  JoinedContents(CosObj contents, CosObj annotations) : m_guard(guardOfContents(contents)) {
+    addStreams(m_streams, contents);
+    m_pageStreams = m_streams.size();
+    addStreams(m_streams, annotations);
   }
 
   i32 read(char* buffer, i32 size) {
     while (size > 0) {
-      if (!text_.empty()) {
-        const size_t count = text_.copy(buffer, static_cast<size_t>(size));
-        text_.remove_prefix(count);
+      if (!m_text.empty()) {
+        const size_t count = m_text.copy(buffer, static_cast<size_t>(size));
+        m_text.remove_prefix(count);
         return static_cast<i32>(count);
       }
-      if (stream_) {
-        if (const i32 count = stream_.read(buffer, 1, size)) {
-          lastByte_ = buffer[count - 1];
+      if (m_stream) {
+        if (const i32 count = m_stream.read(buffer, 1, size)) {
+          m_lastByte = buffer[count - 1];
           return count;
         }
-        stream_.close();
-        if (lastByte_ != '\n' && lastByte_ != '\0') text_ = "\n";
-      } else if (!isSaved_) {
-        isSaved_ = true;
-        text_ = guard_.before;
-      } else if (next_ == pageStreams_ && !isRestored_) {
-        isRestored_ = true;
-        text_ = guard_.after;
-      } else if (next_ < streams_.size()) {
-        stream_ = CCosStream(streams_[next_++]).openStream(CCosStream::kDecoded);
-        lastByte_ = '\0';
+        m_stream.close();
+        if (m_lastByte != '\n' && m_lastByte != '\0') m_text = "\n";
+      } else if (!m_isSaved) {
+        m_isSaved = true;
+        m_text = m_guard.before;
+      } else if (m_next == m_pageStreams && !m_isRestored) {
+        m_isRestored = true;
+        m_text = m_guard.after;
+      } else if (m_next < m_streams.size()) {
+        m_stream = CCosStream(m_streams[m_next++]).openStream(CCosStream::kDecoded);
+        m_lastByte = '\0';
       } else {
         break;
       }
@@ -178,14 +178,14 @@ class JoinedContents {
   }
 
  private:
-  const ContentGuard guard_;
-  std::vector<CosObj> streams_;
-  size_t pageStreams_ = 0;
-  size_t next_ = 0;
-  bool isSaved_ = false, isRestored_ = false;
-  CQSStm stream_;
-  std::string_view text_;  // to be read before anything else
-  char lastByte_ = '\0';   // of the open stream
+  const ContentGuard m_guard;
+  std::vector<CosObj> m_streams;
+  size_t m_pageStreams = 0;
+  size_t m_next = 0;
+  bool m_isSaved = false, m_isRestored = false;
+  CQSStm m_stream;
+  std::string_view m_text;  // to be read before anything else
+  char m_lastByte = '\0';   // of the open stream
 };
 
 CosObj newJoinedStream(CCosDoc doc, CosObj contents, CosObj annotations) {

@@ -10,22 +10,22 @@ class CSmartPDPage {
  public:
   CSmartPDPage() = default;
   // Takes over the caller's reference, as assignment does.
-  explicit CSmartPDPage(_t_PDPage* page) : page_(page) {}
-  CSmartPDPage(CSmartPDPage&& other) noexcept : page_(std::exchange(other.page_, nullptr)) {}
+  explicit CSmartPDPage(_t_PDPage* page) : m_page(page) {}
+  CSmartPDPage(CSmartPDPage&& other) noexcept : m_page(std::exchange(other.m_page, nullptr)) {}
   ~CSmartPDPage() { release(); }
 
   CSmartPDPage& operator=(_t_PDPage* page) {
     release();
-    page_ = page;
+    m_page = page;
     return *this;
   }
-  operator _t_PDPage*() const { return page_; }
+  operator _t_PDPage*() const { return m_page; }
 
  private:
   void release() {
-    if (_t_PDPage* page = std::exchange(page_, nullptr))
+    if (_t_PDPage* page = std::exchange(m_page, nullptr))
       guard([&] { hostPDModel_PageRelease(page); }, swallow);
   }
 
-  _t_PDPage* page_ = nullptr;
+  _t_PDPage* m_page = nullptr;
 };

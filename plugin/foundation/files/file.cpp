@@ -23,7 +23,7 @@ void CQSFile::open(const CQSPathName& path, openMode mode) {
   _t_QSFileRec* file = nullptr;
   const i32 error = hostQuenSupport_FileSysOpenFile(path.fileSys(), path, mode, &file);
   if (!file) hostCore_Raise(error ? error : kErrCannotOpen);
-  file_.reset(file);
+  m_file.reset(file);
 }
 
 i32 CQSFile::remove(const CQSPathName& path) {
@@ -39,19 +39,19 @@ void CQSFile::setTypeAndCreator(const CQSPathName& path, u32 type, u32 creator) 
 void CQSFile::write(std::string_view bytes) const {
   while (!bytes.empty()) {
     const i32 count = static_cast<i32>(std::min<size_t>(bytes.size(), INT32_MAX));
-    const i32 written = hostQuenSupport_FileWrite(file_.get(), bytes.data(), count);
+    const i32 written = hostQuenSupport_FileWrite(m_file.get(), bytes.data(), count);
     if (written <= 0) hostCore_Raise(kErrDiskFull);
     bytes.remove_prefix(static_cast<size_t>(written));
   }
 }
 
 void CQSFile::setPos(i64 position) const {
-  hostQuenSupport_FileSetPos(file_.get(), position);
+  hostQuenSupport_FileSetPos(m_file.get(), position);
   if (position > getEOF()) hostCore_Raise(kErrPastEnd);
 }
 
 bool CQSFile::copyFile(CQSFile& destination) const {
-  if (!file_ || !destination.file_) return false;
+  if (!m_file || !destination.m_file) return false;
   setPos(0);
   destination.setPos(0);
   destination.setEOF(0);

@@ -23,27 +23,27 @@ class CQSFile {
   CQSFile() = default;
   // Raises the file's error when it can't be opened; a file that was open is closed in any case.
   void open(const CQSPathName& path, openMode mode);
-  void close() { file_.reset(); }
+  void close() { m_file.reset(); }
   // These close the file first. The first answers 0 or a file error.
   i32 remove(const CQSPathName& path);
   void setTypeAndCreator(const CQSPathName& path, u32 type, u32 creator);
   // The caller closes it.
-  _t_QSFileRec* release() { return file_.release(); }
-  operator _t_QSFileRec*() const { return file_.get(); }
-  CQSPathName getPath() const { return CQSPathName(file_.get()); }
+  _t_QSFileRec* release() { return m_file.release(); }
+  operator _t_QSFileRec*() const { return m_file.get(); }
+  CQSPathName getPath() const { return CQSPathName(m_file.get()); }
 
   // Fewer bytes than asked for only at the end.
-  i32 read(char* buffer, i32 count) const { return hostQuenSupport_FileRead(file_.get(), buffer, count); }
+  i32 read(char* buffer, i32 count) const { return hostQuenSupport_FileRead(m_file.get(), buffer, count); }
   // All of them, or it raises.
   void write(std::string_view bytes) const;
-  i32 flush() const { return hostQuenSupport_FileFlush(file_.get()); }
-  i64 getPos() const { return hostQuenSupport_FileGetPos(file_.get()); }
+  i32 flush() const { return hostQuenSupport_FileFlush(m_file.get()); }
+  i64 getPos() const { return hostQuenSupport_FileGetPos(m_file.get()); }
   // Raises 0x400A0009 behind the end, where the position then is.
   void setPos(i64 position) const;
-  i64 getEOF() const { return hostQuenSupport_FileGetEOF(file_.get()); }
-  void setEOF(i64 length) const { hostQuenSupport_FileSetEOF(file_.get(), length); }
+  i64 getEOF() const { return hostQuenSupport_FileGetEOF(m_file.get()); }
+  void setEOF(i64 length) const { hostQuenSupport_FileSetEOF(m_file.get(), length); }
   // Reads from the position on. The stream must end before the file.
-  CQSStm streamReadOpen() const { return CQSStm(hostQuenSupport_FileStreamReadOpen(file_.get(), 0)); }
+  CQSStm streamReadOpen() const { return CQSStm(hostQuenSupport_FileStreamReadOpen(m_file.get(), 0)); }
 
   // Replaces the content of the other file. False when one of them isn't open or the lengths differ in the
   // end.
@@ -64,7 +64,7 @@ class CQSFile {
   struct Close {
     void operator()(_t_QSFileRec* file) const { hostQuenSupport_FileClose(file); }
   };
-  std::unique_ptr<_t_QSFileRec, Close> file_;
+  std::unique_ptr<_t_QSFileRec, Close> m_file;
 };
 
 // The lines of a file. Raises 0x400A0007 when it can't be opened.

@@ -8,21 +8,21 @@
 // --- buffered input ---
 
 int miFileReadBuffer::getc() {
-  if (index_ == count_ && !readBlock()) return -1;
-  return static_cast<u8>(buffer_[index_++]);
+  if (m_index == m_count && !readBlock()) return -1;
+  return static_cast<u8>(m_buffer[m_index++]);
 }
 
 bool miFileReadBuffer::readBlock() {
-  if (ended_) return false;
-  index_ = 0;
-  count_ = guard(
+  if (m_ended) return false;
+  m_index = 0;
+  m_count = guard(
       [&] {
         return static_cast<size_t>(
-            hostQuenSupport_FileRead(file_, buffer_.data(), static_cast<i32>(buffer_.size())));
+            hostQuenSupport_FileRead(m_file, m_buffer.data(), static_cast<i32>(m_buffer.size())));
       },
       fail(size_t{0}));
-  ended_ = count_ < buffer_.size();
-  return count_ > 0;
+  m_ended = m_count < m_buffer.size();
+  return m_count > 0;
 }
 
 i64 QSFileGetLine(_t_QSFileRec* file, std::string& line, i64 position) {

@@ -14,18 +14,18 @@
 // end.
 class miFileReadBuffer {
  public:
-  miFileReadBuffer(_t_QSFileRec* file, std::span<char> buffer) : file_(file), buffer_(buffer) {}
+  miFileReadBuffer(_t_QSFileRec* file, std::span<char> buffer) : m_file(file), m_buffer(buffer) {}
   // 0 to 255, -1 at the end.
   int getc();
 
  private:
   bool readBlock();
 
-  _t_QSFileRec* file_ = nullptr;
-  std::span<char> buffer_;
-  size_t count_ = 0;  // bytes in the buffer
-  size_t index_ = 0;  // the next of them
-  bool ended_ = false;
+  _t_QSFileRec* m_file = nullptr;
+  std::span<char> m_buffer;
+  size_t m_count = 0;  // bytes in the buffer
+  size_t m_index = 0;  // the next of them
+  bool m_ended = false;
 };
 
 // The next line that isn't empty, from the position on. Answers the position behind the byte that ended it,

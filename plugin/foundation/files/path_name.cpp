@@ -35,7 +35,7 @@ CQSPathName::CQSPathName(_t_QSFileRec* file) {
   if (file) adopt(hostQuenSupport_FileAcquirePath(file), hostQuenSupport_FileGetFileSys(file));
 }
 
-CQSPathName::CQSPathName(const CQSPathName& other) : CQSPathName(other.path_.get(), other.fileSys_) {}
+CQSPathName::CQSPathName(const CQSPathName& other) : CQSPathName(other.m_path.get(), other.m_fileSys) {}
 
 CQSPathName CQSPathName::own(_t_QSPathNameRec* path, _t_QSFileSysRec* fileSys) {
   CQSPathName result;
@@ -44,12 +44,12 @@ CQSPathName CQSPathName::own(_t_QSPathNameRec* path, _t_QSFileSysRec* fileSys) {
 }
 
 void CQSPathName::adopt(_t_QSPathNameRec* path, _t_QSFileSysRec* fileSys) {
-  path_.reset(path);
-  if (fileSys) fileSys_ = fileSys;
+  m_path.reset(path);
+  if (fileSys) m_fileSys = fileSys;
 }
 
 _t_QSFileSysRec* CQSPathName::fileSys() const {
-  return fileSys_ ? fileSys_ : hostQuenSupport_GetDefaultFileSys();
+  return m_fileSys ? m_fileSys : hostQuenSupport_GetDefaultFileSys();
 }
 
 void CQSPathName::set(const char* path, bool isDIPath) {
@@ -60,7 +60,7 @@ void CQSPathName::set(const _t_QSTextRec* path, bool isDIPath) { set(platformByt
 
 void CQSPathName::set(Atom kind, const void* description, const void* relative) {
   const bool isGiven = kind != kNoAtom && description;
-  path_.reset(isGiven ? hostQuenSupport_FileSysCreatePath(fileSys_, kind, description, relative) : nullptr);
+  m_path.reset(isGiven ? hostQuenSupport_FileSysCreatePath(m_fileSys, kind, description, relative) : nullptr);
 }
 
 // --- well-known places ---
@@ -91,11 +91,11 @@ bool CQSPathName::initUserDataFile(i32 folder, const _t_QSTextRec* name) {
 }
 
 bool CQSPathName::makeTemp() {
-  path_.reset();
+  m_path.reset();
   return guard(
       [&] {
-        path_.reset(hostQuenSupport_FileSysGetTempPath(fileSys_, nullptr));
-        return path_ != nullptr;
+        m_path.reset(hostQuenSupport_FileSysGetTempPath(m_fileSys, nullptr));
+        return m_path != nullptr;
       },
       fail(false));
 }
@@ -106,21 +106,21 @@ CQSText CQSPathName::getNewQSText(pathType type) const {
   CQSText text;
   const auto setBytes = [&](const char* bytes) { text.set(bytes, CQSText::kEncoded, kPlatformEncoding); };
   i32 code = 0;
-  switch (path_ ? type : -1) {
+  switch (m_path ? type : -1) {
     case kDisplay:
-      code = hostQuenSupport_FileSysDisplayTextFromPath(fileSys_, path_.get(), text);
+      code = hostQuenSupport_FileSysDisplayTextFromPath(m_fileSys, m_path.get(), text);
       break;
     case kText:
-      code = hostQuenSupport_FileSysPathToText(fileSys_, path_.get(), 0, text);
+      code = hostQuenSupport_FileSysPathToText(m_fileSys, m_path.get(), 0, text);
       break;
     case kPlatform:
-      setBytes(reinterpret_cast<const char*>(path_.get()));
+      setBytes(reinterpret_cast<const char*>(m_path.get()));
       break;
     case kURL:
       setBytes(urlPath().c_str());
       break;
     case kItemName:
-      code = hostQuenSupport_FileSysGetNameAsText(fileSys_, path_.get(), text);
+      code = hostQuenSupport_FileSysGetNameAsText(m_fileSys, m_path.get(), text);
       break;
     case kBaseName:
       setBytes(getBaseName().c_str());
@@ -134,23 +134,24 @@ CQSText CQSPathName::getNewQSText(pathType type) const {
 }
 
 std::string CQSPathName::urlPath() const {
-  if (!path_) return "";
-  return stringOf(HostBlock<char>(hostQuenSupport_FileSysURLFromPath(fileSys_, path_.get())));
+  if (!m_path) return "";
+  return stringOf(HostBlock<char>(hostQuenSupport_FileSysURLFromPath(m_fileSys, m_path.get())));
 }
 
 std::string CQSPathName::getFilename() const {
   char name[1022] = "";
-  if (!path_ || hostQuenSupport_FileSysGetFileName(fileSys_, path_.get(), name, sizeof name) != 0) return "";
+  if (!m_path || hostQuenSupport_FileSysGetFileName(m_fileSys, m_path.get(), name, sizeof name) != 0)
+    return "";
   return name;
 }
 
 bool CQSPathName::getBaseNameAndExtension(std::string& base, std::string& extension) const {
   base.clear();
   extension.clear();
-  if (!path_) return false;
+  if (!m_path) return false;
   char* parts[2] = {};
   const bool isSplit =
-      hostQuenView_GetBaseNameAndExtension(fileSys(), path_.get(), 0, nullptr, &parts[0], &parts[1]);
+      hostQuenView_GetBaseNameAndExtension(fileSys(), m_path.get(), 0, nullptr, &parts[0], &parts[1]);
   const HostBlock<char> baseBlock(parts[0]), extensionBlock(parts[1]);
   if (!isSplit) return false;
   base = stringOf(baseBlock);
@@ -161,10 +162,10 @@ bool CQSPathName::getBaseNameAndExtension(std::string& base, std::string& extens
 bool CQSPathName::getBaseNameAndExtension(CQSText& base, std::string& extension) const {
   base = CQSText();
   extension.clear();
-  if (!path_) return false;
+  if (!m_path) return false;
   char* bytes = nullptr;
   const bool isSplit =
-      hostQuenView_GetBaseNameAndExtensionQSText(fileSys(), path_.get(), 0, nullptr, base, &bytes);
+      hostQuenView_GetBaseNameAndExtensionQSText(fileSys(), m_path.get(), 0, nullptr, base, &bytes);
   extension = stringOf(HostBlock<char>(bytes));
   return isSplit;
 }
@@ -182,14 +183,14 @@ std::string CQSPathName::getExtension() const {
 }
 
 CQSPathName CQSPathName::getParent() const {
-  return own(path_ ? hostQuenSupport_FileSysGetParent(fileSys_, path_.get()) : nullptr, fileSys_);
+  return own(m_path ? hostQuenSupport_FileSysGetParent(m_fileSys, m_path.get()) : nullptr, m_fileSys);
 }
 
 // --- looking at what is there ---
 
 bool CQSPathName::getProps(QSFileSysItemProps& out) const {
   out = {};
-  return path_ && hostQuenSupport_FileSysGetItemProps(fileSys_, path_.get(), &out) == 0;
+  return m_path && hostQuenSupport_FileSysGetItemProps(m_fileSys, m_path.get(), &out) == 0;
 }
 
 bool CQSPathName::isExistingFile() const {
@@ -203,7 +204,7 @@ bool CQSPathName::isExistingFolder() const {
 }
 
 bool CQSPathName::isLocalPath() const {
-  if (!path_) return false;
+  if (!m_path) return false;
   return guard(
       [&] {
         const auto getName = fileSys()->getName;
@@ -247,7 +248,7 @@ bool CQSPathName::isPDF(bool header, fileKind kind) const {
 
 // --- naming something else ---
 
-void CQSPathName::append(const std::string& name) { set(FolderPathName_K, path_.get(), name.c_str()); }
+void CQSPathName::append(const std::string& name) { set(FolderPathName_K, m_path.get(), name.c_str()); }
 
 void CQSPathName::appendFolder(const _t_QSTextRec* name) { append(platformBytes(name)); }
 
@@ -262,7 +263,7 @@ void CQSPathName::appendFile(const _t_QSTextRec* name, const char* extension) {
 }
 
 void CQSPathName::replaceParts(const char* base, const char* extension) {
-  if (!path_ || (!base && !extension)) return;
+  if (!m_path || (!base && !extension)) return;
   if (isExistingFolder()) return appendFile(base ? base : "*", extension);
 
   std::string name, ending;
@@ -282,18 +283,18 @@ void CQSPathName::replaceParts(const _t_QSTextRec* base, const char* extension) 
 // --- changing what is there ---
 
 bool CQSPathName::createFolder(bool parents) const {
-  return path_ && hostQuenSupport_FileSysCreateFolder(fileSys_, path_.get(), parents) == 0;
+  return m_path && hostQuenSupport_FileSysCreateFolder(m_fileSys, m_path.get(), parents) == 0;
 }
 
 i32 CQSPathName::rmFile() const {
-  return path_ ? hostQuenSupport_FileSysRemoveFile(fileSys_, path_.get()) : kErrFileNotFound;
+  return m_path ? hostQuenSupport_FileSysRemoveFile(m_fileSys, m_path.get()) : kErrFileNotFound;
 }
 
 void CQSPathName::setMacTypeAndCreator(u32 type, u32 creator) const {
-  if (path_) hostQuenSupport_FileSysSetTypeAndCreator(fileSys_, path_.get(), type, creator);
+  if (m_path) hostQuenSupport_FileSysSetTypeAndCreator(m_fileSys, m_path.get(), type, creator);
 }
 
 void CQSPathName::getMacTypeAndCreator(u32* type, u32* creator) const {
   *type = *creator = 0;
-  if (path_) hostQuenSupport_FileSysGetTypeAndCreator(fileSys_, path_.get(), type, creator);
+  if (m_path) hostQuenSupport_FileSysGetTypeAndCreator(m_fileSys, m_path.get(), type, creator);
 }

@@ -40,16 +40,16 @@ class CQSPathName {
   CQSPathName(const CQSPathName& other);
   CQSPathName(CQSPathName&&) = default;
   CQSPathName& operator=(CQSPathName other) {
-    std::swap(fileSys_, other.fileSys_);
-    path_.swap(other.path_);
+    std::swap(m_fileSys, other.m_fileSys);
+    m_path.swap(other.m_path);
     return *this;
   }
 
   // Takes over a path that the caller owns.
   static CQSPathName own(_t_QSPathNameRec* path, _t_QSFileSysRec* fileSys = nullptr);
   // Hands the path to the caller; the file system stays known.
-  _t_QSPathNameRec* detachPath() { return path_.release(); }
-  operator _t_QSPathNameRec*() const { return path_.get(); }
+  _t_QSPathNameRec* detachPath() { return m_path.release(); }
+  operator _t_QSPathNameRec*() const { return m_path.get(); }
   _t_QSFileSysRec* fileSys() const;
 
   // These keep the file system.
@@ -76,7 +76,7 @@ class CQSPathName {
 
   // No text when there is nothing to say.
   CQSText getNewQSText(pathType type) const;
-  std::string diPath() const { return miQSPathNameToString(path_.get(), fileSys()); }
+  std::string diPath() const { return miQSPathNameToString(m_path.get(), fileSys()); }
   std::string urlPath() const;
   std::string getFilename() const;
   // False, and both empty, when the name can't be taken apart.
@@ -87,7 +87,7 @@ class CQSPathName {
   // No path at the top.
   CQSPathName getParent() const;
   friend bool operator==(const CQSPathName& a, const CQSPathName& b) {
-    return !a.path_ == !b.path_ && a.diPath() == b.diPath();
+    return !a.m_path == !b.m_path && a.diPath() == b.diPath();
   }
 
   // --- looking at what is there ---
@@ -131,6 +131,6 @@ class CQSPathName {
   auto init(const Find& find, Place... place);
   void append(const std::string& name);
 
-  _t_QSFileSysRec* fileSys_ = nullptr;
-  HostBlock<_t_QSPathNameRec> path_;
+  _t_QSFileSysRec* m_fileSys = nullptr;
+  HostBlock<_t_QSPathNameRec> m_path;
 };

@@ -41,22 +41,22 @@ class Levelled {
   Levelled(const Quad& x, const Quad& y) : x_(angleOf(x.tl, x.tr)), y_(angleOf(y.tl, y.tr)) {
     // Text upside down has angles just below half a turn and just above minus half a turn.
     const double difference = std::remainder(y_ - x_, 2 * std::numbers::pi);
-    sameDirection_ = std::abs(difference) <= 0.01;
-    matrix_ = rotationMatrix(-(x_ + difference * 0.5));
+    m_sameDirection = std::abs(difference) <= 0.01;
+    m_matrix = rotationMatrix(-(x_ + difference * 0.5));
   }
 
-  bool sameDirection() const { return sameDirection_; }
+  bool sameDirection() const { return m_sameDirection; }
   bool xTurnsLess() const { return x_ < y_; }
   Point operator()(const Point& point) const {
     Point level;
-    hostQuenSupport_FixedMatrixTransformPoint(&level, &matrix_, &point);
+    hostQuenSupport_FixedMatrixTransformPoint(&level, &m_matrix, &point);
     return level;
   }
 
  private:
   double x_ = 0, y_ = 0;
-  bool sameDirection_ = false;
-  _t_QSFixedMatrix matrix_;
+  bool m_sameDirection = false;
+  _t_QSFixedMatrix m_matrix;
 };
 
 bool readsBefore(const Quad& x, const Quad& y) {

@@ -51,12 +51,13 @@ void* mdGetLocaleDependentResourceHandle() { return gResourceHandle; }
 
 StKDMResourceContext::StKDMResourceContext(void* module) {
   TQPlugin* plugin = hostQuenViewTansyrel_GetPluginRef();
-  hostQuenViewTansyrel_GetPluginResourceHandle(plugin, &previous_);
+  hostQuenViewTansyrel_GetPluginResourceHandle(plugin, &m_previous);
   if (!module) module = gResourceHandle ? gResourceHandle : gHandle;
   hostQuenViewTansyrel_SetPluginResourceHandle(plugin, module);
 }
 
 StKDMResourceContext::~StKDMResourceContext() {
-  guard([&] { hostQuenViewTansyrel_SetPluginResourceHandle(hostQuenViewTansyrel_GetPluginRef(), previous_); },
-        swallow);
+  guard(
+      [&] { hostQuenViewTansyrel_SetPluginResourceHandle(hostQuenViewTansyrel_GetPluginRef(), m_previous); },
+      swallow);
 }

@@ -20,5 +20,5 @@ class StKDMResourceContext {
   StKDMResourceContext& operator=(const StKDMResourceContext&) = delete;
 
  private:
-  void* previous_ = nullptr;
+  void* m_previous = nullptr;
 };

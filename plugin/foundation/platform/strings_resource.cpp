@@ -109,7 +109,7 @@ void miAddZString(void* accessReference, const char* entry) {
 
 void CQSText::set(StrIDS id) {
   ensure();
-  miGetQSText(id, text_.get());
+  miGetQSText(id, m_text.get());
 }
 
 CEStr EStrNewFromIDImpl(StrIDS id) {

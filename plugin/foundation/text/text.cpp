@@ -88,16 +88,17 @@ CQSText::CQSText(CosObj object, bool inScript, i32 script) {
 
 CQSText CQSText::own(_t_QSTextRec* text) {
   CQSText owner(nullptr);
-  owner.text_.reset(text);
+  owner.m_text.reset(text);
   return owner;
 }
 
 // --- replacing the content ---
 
-void CQSText::set(i32 number) { text_.reset(hostQSExtra_TextFromInt32(number)); }
+void CQSText::set(i32 number) { m_text.reset(hostQSExtra_TextFromInt32(number)); }
 
 void CQSText::set(std::u16string_view units) {
-  text_.reset(hostQSExtra_TextFromSizedUnicode(units.data(), static_cast<i32>(units.size() * 2), kTextUtf16));
+  m_text.reset(
+      hostQSExtra_TextFromSizedUnicode(units.data(), static_cast<i32>(units.size() * 2), kTextUtf16));
 }
 
 void CQSText::set(const char* bytes, encodingType type, std::optional<Format> format) {
@@ -106,20 +107,20 @@ void CQSText::set(const char* bytes, encodingType type, std::optional<Format> fo
 }
 
 void CQSText::set(const char* bytes, i32 length, encodingType type, std::optional<Format> format) {
-  text_.reset(read(bytes, bytes ? length : 0, type, format ? *format : getDefaultFormat(type)));
+  m_text.reset(read(bytes, bytes ? length : 0, type, format ? *format : getDefaultFormat(type)));
 }
 
 void CQSText::erase() {
-  text_.reset();
-  cache_.reset();
+  m_text.reset();
+  m_cache.reset();
 }
 
 void CQSText::makeEmpty() const {
-  if (text_) hostQSExtra_TextMakeEmpty(text_.get());
+  if (m_text) hostQSExtra_TextMakeEmpty(m_text.get());
 }
 
 void CQSText::ensure() {
-  if (!text_) text_.reset(hostQSExtra_TextNew());
+  if (!m_text) m_text.reset(hostQSExtra_TextNew());
 }
 
 // --- reading ---
@@ -133,18 +134,18 @@ HostBlock<char> CQSText::getStringCopy(i32* length, encodingType type, std::opti
   HostBlock<char> bytes;
   switch (type) {
     case kPDFText:
-      return HostBlock<char>(hostQSExtra_TextGetPdfStringCopy(text_.get(), &size));
+      return HostBlock<char>(hostQSExtra_TextGetPdfStringCopy(m_text.get(), &size));
     case kScript:
-      bytes.reset(hostQSExtra_TextGetScriptBytesCopy(text_.get(), format->code));
+      bytes.reset(hostQSExtra_TextGetScriptBytesCopy(m_text.get(), format->code));
       break;
     case kEncoded:
     case kPlatform:
     case kUserInterface:
-      bytes.reset(hostQSExtra_TextGetEncodedCopy(text_.get(), encodingOf(type, *format)));
+      bytes.reset(hostQSExtra_TextGetEncodedCopy(m_text.get(), encodingOf(type, *format)));
       break;
     case kUnicode:
       bytes.reset(
-          static_cast<char*>(hostQSExtra_TextGetUnicodeCopy(text_.get(), static_cast<i16>(format->code))));
+          static_cast<char*>(hostQSExtra_TextGetUnicodeCopy(m_text.get(), static_cast<i16>(format->code))));
       break;
     case kUCS:
       bytes.reset(toUCS(units()));
@@ -158,16 +159,16 @@ HostBlock<char> CQSText::getStringCopy(i32* length, encodingType type, std::opti
 
 const char* CQSText::getString(i32* length, encodingType type, std::optional<Format> format) const {
   if (type == kPDFText) {
-    cache_ = getStringCopy(length);
-    return cache_.get();
+    m_cache = getStringCopy(length);
+    return m_cache.get();
   }
   if (length) *length = 0;
   if (isEmpty() || type < kPDFText || type > kUnicode) return nullptr;
   if (!format || type == kUnicode) format = getDefaultFormat(type);
   const char* bytes = type == kUnicode
-                          ? reinterpret_cast<const char*>(hostQSExtra_TextGetUnicode(text_.get()))
-                      : type == kScript ? hostQSExtra_TextGetScriptBytes(text_.get(), format->code)
-                                        : hostQSExtra_TextGetEncoded(text_.get(), encodingOf(type, *format));
+                          ? reinterpret_cast<const char*>(hostQSExtra_TextGetUnicode(m_text.get()))
+                      : type == kScript ? hostQSExtra_TextGetScriptBytes(m_text.get(), format->code)
+                                        : hostQSExtra_TextGetEncoded(m_text.get(), encodingOf(type, *format));
   if (length) *length = lengthOf(bytes, type, *format);
   return bytes;
 }
@@ -179,7 +180,7 @@ i32 CQSText::len(encodingType type, std::optional<Format> format) const {
 }
 
 std::u16string_view CQSText::units() const {
-  return text_ ? std::u16string_view(hostQSExtra_TextGetUnicode(text_.get())) : std::u16string_view();
+  return m_text ? std::u16string_view(hostQSExtra_TextGetUnicode(m_text.get())) : std::u16string_view();
 }
 
 Atom CQSText::getQSAtom() const {
@@ -187,7 +188,7 @@ Atom CQSText::getQSAtom() const {
 }
 
 HostEncoding CQSText::getBestEncoding() const {
-  return isEmpty() ? nullptr : hostQSExtra_TextGetBestEncoding(text_.get(), hostPDModel_GetHostEncoding());
+  return isEmpty() ? nullptr : hostQSExtra_TextGetBestEncoding(m_text.get(), hostPDModel_GetHostEncoding());
 }
 
 bool CQSText::canPDEncode() const {
@@ -195,22 +196,24 @@ bool CQSText::canPDEncode() const {
   return !bytes || !isUCS(bytes.get());
 }
 
-i32 CQSText::valueAsQSInt32() const { return text_ ? unix_wtoi(hostQSExtra_TextGetUnicode(text_.get())) : 0; }
+i32 CQSText::valueAsQSInt32() const {
+  return m_text ? unix_wtoi(hostQSExtra_TextGetUnicode(m_text.get())) : 0;
+}
 
 // --- comparing and finding ---
 
 i32 CQSText::compare(const _t_QSTextRec* other) const {
-  return text_ && other ? hostQSExtra_TextCompare(text_.get(), other) : bool(text_) - bool(other);
+  return m_text && other ? hostQSExtra_TextCompare(m_text.get(), other) : bool(m_text) - bool(other);
 }
 
 i32 CQSText::compareCaseSensitive(const _t_QSTextRec* other) const {
-  return text_ && other ? hostQSExtra_TextCompareCaseSensitive(text_.get(), other)
-                        : bool(text_) - bool(other);
+  return m_text && other ? hostQSExtra_TextCompareCaseSensitive(m_text.get(), other)
+                         : bool(m_text) - bool(other);
 }
 
 i32 CQSText::find(const _t_QSTextRec* other) const {
   if (isEmpty() || hostQSExtra_TextIsEmpty(other)) return -1;
-  const char16_t* text = hostQSExtra_TextGetUnicode(text_.get());
+  const char16_t* text = hostQSExtra_TextGetUnicode(m_text.get());
   const char16_t* found = utf16strstr(text, hostQSExtra_TextGetUnicode(other));
   return found ? static_cast<i32>(found - text) : -1;
 }
@@ -219,8 +222,8 @@ i32 CQSText::find(const _t_QSTextRec* other) const {
 
 CQSText& CQSText::operator+=(const _t_QSTextRec* other) {
   if (hostQSExtra_TextIsEmpty(other)) return *this;
-  if (text_)
-    hostQSExtra_TextCat(text_.get(), other);
+  if (m_text)
+    hostQSExtra_TextCat(m_text.get(), other);
   else
     set(other);
   return *this;
@@ -247,15 +250,15 @@ void CQSText::appendUns32(u32 number, i32 radix) {
 }
 
 void CQSText::replace(const char* find, const CQSText& by) {
-  if (text_) hostQSExtra_TextReplaceCString(text_.get(), find, by);
+  if (m_text) hostQSExtra_TextReplaceCString(m_text.get(), find, by);
 }
 
 void CQSText::replace(const CQSText& find, const CQSText& by) {
-  if (text_) hostQSExtra_TextReplace(text_.get(), find, by);
+  if (m_text) hostQSExtra_TextReplace(m_text.get(), find, by);
 }
 
 void CQSText::stripSpaces(bool all) {
-  if (!text_) return;
+  if (!m_text) return;
   Units text(units());
   if (all) {
     std::erase_if(text, isSpace);
@@ -292,7 +295,7 @@ void CQSText::normalizeEndOfLineFast() {
     const bool isPair = i + 1 < text.size() && isLineEnd(text[i]) && isLineEnd(text[i + 1]);
     if (isPair && text[i] != text[i + 1]) ++i;
   }
-  hostQSExtra_TextSetSizedUnicode(text_.get(), lines.data(), static_cast<i32>(lines.size() * 2), kTextUtf16);
+  hostQSExtra_TextSetSizedUnicode(m_text.get(), lines.data(), static_cast<i32>(lines.size() * 2), kTextUtf16);
 }
 
 // --- taking a text apart ---

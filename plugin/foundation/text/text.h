@@ -41,28 +41,28 @@ class CQSText {
   // --- making ---
 
   // An empty text.
-  CQSText() : text_(hostQSExtra_TextNew()) {}
+  CQSText() : m_text(hostQSExtra_TextNew()) {}
   // A copy; of null no text.
-  explicit CQSText(const _t_QSTextRec* text) : text_(hostQSExtra_TextDup(text)) {}
+  explicit CQSText(const _t_QSTextRec* text) : m_text(hostQSExtra_TextDup(text)) {}
   // The number in decimal digits.
-  explicit CQSText(u32 number) : text_(hostQSExtra_TextFromUns32(number)) {}
+  explicit CQSText(u32 number) : m_text(hostQSExtra_TextFromUns32(number)) {}
   explicit CQSText(char character);
   // What a PDF string, a name or the data of a stream says; any other object is empty, and a stream without
   // data no text. The bytes are a PDF text string, or with `inScript` bytes of that script code, those of the
   // platform for -1.
   explicit CQSText(CosObj object, bool inScript = false, i32 script = -1);
-  CQSText(const CQSText& other) : CQSText(other.text_.get()) {}
+  CQSText(const CQSText& other) : CQSText(other.m_text.get()) {}
   CQSText(CQSText&&) = default;
   CQSText& operator=(CQSText other) {
-    std::swap(text_, other.text_);
+    std::swap(m_text, other.m_text);
     return *this;
   }
 
   // Takes over a text that the caller owns.
   static CQSText own(_t_QSTextRec* text);
   // Hands the text to the caller, or to a cabinet that takes it.
-  _t_QSTextRec* release() { return text_.release(); }
-  operator _t_QSTextRec*() const { return text_.get(); }
+  _t_QSTextRec* release() { return m_text.release(); }
+  operator _t_QSTextRec*() const { return m_text.get(); }
 
   // --- replacing the content ---
 
@@ -103,7 +103,7 @@ class CQSText {
     return static_cast<size_t>(index) < units().size() ? units()[static_cast<size_t>(index)] : u'\0';
   }
 
-  bool isEmpty() const { return !text_ || hostQSExtra_TextIsEmpty(text_.get()); }
+  bool isEmpty() const { return !m_text || hostQSExtra_TextIsEmpty(m_text.get()); }
   // kNoAtom for an empty text.
   Atom getQSAtom() const;
   // The platform encoding when the text fits in it. Null for an empty text.
@@ -158,8 +158,8 @@ class CQSText {
     void operator()(_t_QSTextRec* text) const { hostQSExtra_TextDestroy(text); }
   };
 
-  std::unique_ptr<_t_QSTextRec, Destroy> text_;
-  mutable HostBlock<char> cache_;  // what getString gave for kPDFText
+  std::unique_ptr<_t_QSTextRec, Destroy> m_text;
+  mutable HostBlock<char> m_cache;  // what getString gave for kPDFText
 };
 
 // The decoded data of a stream in a new block, two zero bytes behind it; null and 0 when there is none.

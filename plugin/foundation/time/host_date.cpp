@@ -34,18 +34,18 @@ CQSTimeSpan CQSTimeSpan::operator-(const CQSTimeSpan& other) const {
 
 CQSCalendarTimeSpan CQSCalendarTimeSpan::operator+(const CQSCalendarTimeSpan& other) const {
   CQSCalendarTimeSpan sum;
-  hostQSExtra_CalendarSpanAdd(&span_, &other.span_, nullptr, &sum.span_);
+  hostQSExtra_CalendarSpanAdd(&m_span, &other.m_span, nullptr, &sum.m_span);
   return sum;
 }
 
 CQSCalendarTimeSpan CQSCalendarTimeSpan::operator-(const CQSCalendarTimeSpan& other) const {
   CQSCalendarTimeSpan difference;
-  hostQSExtra_CalendarSpanDiff(&span_, &other.span_, nullptr, &difference.span_);
+  hostQSExtra_CalendarSpanDiff(&m_span, &other.m_span, nullptr, &difference.m_span);
   return difference;
 }
 
 i32 CQSCalendarTimeSpan::compare(const CQSCalendarTimeSpan& other) const {
-  return hostQSExtra_CalendarSpanCompare(&span_, &other.span_, nullptr);
+  return hostQSExtra_CalendarSpanCompare(&m_span, &other.m_span, nullptr);
 }
 
 // --- dates ---

@@ -19,12 +19,12 @@ struct HostOrder {
 // A number of seconds. Where a _t_QSTimeSpanRec* is wanted, a CQSTimeSpan fits.
 class CQSTimeSpan : public HostOrder<CQSTimeSpan> {
  public:
-  CQSTimeSpan() : span_(hostQSExtra_TimeSpanNew()) {}
+  CQSTimeSpan() : m_span(hostQSExtra_TimeSpanNew()) {}
   explicit CQSTimeSpan(i32 seconds);
   CQSTimeSpan(i32 high, u32 low);
   // Signed decimal seconds; anything else raises 0x40000003.
   explicit CQSTimeSpan(const char* seconds);
-  CQSTimeSpan(const CQSTimeSpan& other) : span_(hostQSExtra_TimeSpanDup(other)) {}
+  CQSTimeSpan(const CQSTimeSpan& other) : m_span(hostQSExtra_TimeSpanDup(other)) {}
   CQSTimeSpan& operator=(const CQSTimeSpan& other);
 
   CQSTimeSpan operator+(const CQSTimeSpan& other) const;
@@ -33,42 +33,42 @@ class CQSTimeSpan : public HostOrder<CQSTimeSpan> {
 
   // The nearest limit, and *overflow set, when the span is longer.
   i32 GetInt32Value(HostBool* overflow) const { return hostQSExtra_TimeSpanGetInt32(*this, overflow); }
-  operator _t_QSTimeSpanRec*() const { return span_.get(); }
+  operator _t_QSTimeSpanRec*() const { return m_span.get(); }
 
  private:
   struct Destroy {
     void operator()(_t_QSTimeSpanRec* span) const { hostQSExtra_TimeSpanDestroy(span); }
   };
-  std::unique_ptr<_t_QSTimeSpanRec, Destroy> span_;
+  std::unique_ptr<_t_QSTimeSpanRec, Destroy> m_span;
 };
 
 // Years to seconds, each counted for itself.
 class CQSCalendarTimeSpan : public HostOrder<CQSCalendarTimeSpan> {
  public:
-  void SetYear(u32 years) { span_.years = static_cast<i32>(years); }
-  void SetMonth(u32 months) { span_.months = static_cast<i32>(months); }
-  void SetDay(u32 days) { span_.days = static_cast<i32>(days); }
-  void SetHour(u32 hours) { span_.hours = static_cast<i32>(hours); }
-  void SetMinute(u32 minutes) { span_.minutes = static_cast<i32>(minutes); }
-  void SetSecond(u32 seconds) { span_.seconds = static_cast<i32>(seconds); }
+  void SetYear(u32 years) { m_span.years = static_cast<i32>(years); }
+  void SetMonth(u32 months) { m_span.months = static_cast<i32>(months); }
+  void SetDay(u32 days) { m_span.days = static_cast<i32>(days); }
+  void SetHour(u32 hours) { m_span.hours = static_cast<i32>(hours); }
+  void SetMinute(u32 minutes) { m_span.minutes = static_cast<i32>(minutes); }
+  void SetSecond(u32 seconds) { m_span.seconds = static_cast<i32>(seconds); }
 
   CQSCalendarTimeSpan operator+(const CQSCalendarTimeSpan& other) const;
   CQSCalendarTimeSpan operator-(const CQSCalendarTimeSpan& other) const;
   // Counted from 1 January 1970.
   i32 compare(const CQSCalendarTimeSpan& other) const;
-  const HostCalendarSpan& record() const { return span_; }
+  const HostCalendarSpan& record() const { return m_span; }
 
  private:
-  HostCalendarSpan span_;
+  HostCalendarSpan m_span;
 };
 
 // A moment with an offset from UTC of its own, empty until it is set. Where a _t_QSDateRec* is wanted, a
 // CQSDate fits.
 class CQSDate : public HostOrder<CQSDate> {
  public:
-  CQSDate() : date_(hostQSExtra_DateNew()) {}
+  CQSDate() : m_date(hostQSExtra_DateNew()) {}
   explicit CQSDate(const _t_QSTimeRec* record);
-  CQSDate(const CQSDate& other) : date_(hostQSExtra_DateDup(other)) {}
+  CQSDate(const CQSDate& other) : m_date(hostQSExtra_DateDup(other)) {}
   CQSDate& operator=(const CQSDate& other);
 
   // Impossible dates raise 0x40000003 and leave the date as it was.
@@ -102,11 +102,11 @@ class CQSDate : public HostOrder<CQSDate> {
   CQSTimeSpan operator-(const CQSDate& earlier) const;
   i32 compare(const CQSDate& other) const { return hostQSExtra_DateCompare(*this, other); }
 
-  operator _t_QSDateRec*() const { return date_.get(); }
+  operator _t_QSDateRec*() const { return m_date.get(); }
 
  private:
   struct Destroy {
     void operator()(_t_QSDateRec* date) const { hostQSExtra_DateDestroy(date); }
   };
-  std::unique_ptr<_t_QSDateRec, Destroy> date_;
+  std::unique_ptr<_t_QSDateRec, Destroy> m_date;
 };

@@ -75,28 +75,28 @@ CAgg::Stream::~Stream() {
 
 // Written once here: for so many kinds they are long, and every file that uses values would compile them.
 CAgg::CAgg(const CAgg& other) = default;
-CAgg::CAgg(CAgg&& other) noexcept : value_(std::exchange(other.value_, {})) {}
+CAgg::CAgg(CAgg&& other) noexcept : m_value(std::exchange(other.m_value, {})) {}
 CAgg& CAgg::operator=(CAgg other) noexcept {
-  value_.swap(other.value_);
+  m_value.swap(other.m_value);
   return *this;
 }
 CAgg::~CAgg() = default;
 
 CAgg::CAgg(_t_PDPage* page) {
   if (!page) {
-    value_.emplace<kPage>();
+    m_value.emplace<kPage>();
     return;
   }
   hostPDModel_PageAddRef(page);
-  value_.emplace<kPage>(page, releasePage);
+  m_value.emplace<kPage>(page, releasePage);
 }
 
-CAgg::CAgg(CEStr string) : value_(string ? std::move(string) : EStrNewImpl(nullptr, kESPDFDoc)) {}
+CAgg::CAgg(CEStr string) : m_value(string ? std::move(string) : EStrNewImpl(nullptr, kESPDFDoc)) {}
 
-CAgg::CAgg(_t_QSStmRec* stream, bool close) : value_(std::shared_ptr<Stream>(new Stream{stream, close})) {}
+CAgg::CAgg(_t_QSStmRec* stream, bool close) : m_value(std::shared_ptr<Stream>(new Stream{stream, close})) {}
 
-CAgg::CAgg(_t_PDActionClipboardData* data) : value_(std::shared_ptr<_t_PDActionClipboardData>()) {
-  if (data) std::get<kActionData>(value_).reset(data, destroyActionData);
+CAgg::CAgg(_t_PDActionClipboardData* data) : m_value(std::shared_ptr<_t_PDActionClipboardData>()) {
+  if (data) std::get<kActionData>(m_value).reset(data, destroyActionData);
 }
 
 struct CAgg::Equality {
@@ -142,9 +142,9 @@ bool CAgg::operator==(const CAgg& other) const {
   return getType() == other.getType() &&
          std::visit(
              [&](const auto& mine) {
-               return Equality()(mine, std::get<std::remove_cvref_t<decltype(mine)>>(other.value_));
+               return Equality()(mine, std::get<std::remove_cvref_t<decltype(mine)>>(other.m_value));
              },
-             value_);
+             m_value);
 }
 
 // --- becoming another kind ---
@@ -211,7 +211,7 @@ CAgg& CAgg::operator[](const char* key) { return (*this)[EStrNewImpl(key, kESPDF
 const CAgg* CAgg::find(Atom key) const {
   if (getType() == kMap) return find(keyOf(key));
   if (getType() != kAtomMap) return nullptr;
-  const AtomMap& map = *std::get<kAtomMap>(value_);
+  const AtomMap& map = *std::get<kAtomMap>(m_value);
   const auto found = map.find(key);
   return found == map.end() ? nullptr : &found->second;
 }
@@ -220,7 +220,7 @@ const CAgg* CAgg::find(const _EStrRec* key) const {
   if (getType() == kAtomMap)
     return hostCore_AtomExistsForString(EStrGetBytes(nameOf(key))) ? find(atomOf(key)) : nullptr;
   if (getType() != kMap) return nullptr;
-  const Map& map = *std::get<kMap>(value_);
+  const Map& map = *std::get<kMap>(m_value);
   const auto found = map.find(keyOf(key));
   return found == map.end() ? nullptr : &found->second;
 }
@@ -243,8 +243,8 @@ CAgg::Map& CAgg::remove(const _EStrRec* key) {
 }
 
 bool CAgg::isCollectionTypeEmpty() const {
-  return getType() == kMap ? std::get<kMap>(value_)->empty()
-                           : getType() == kAtomMap && std::get<kAtomMap>(value_)->empty();
+  return getType() == kMap ? std::get<kMap>(m_value)->empty()
+                           : getType() == kAtomMap && std::get<kAtomMap>(m_value)->empty();
 }
 
 // --- lists ---

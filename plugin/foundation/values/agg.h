@@ -56,18 +56,18 @@ class CAgg {
   // One kind, or several in braces, in any order.
   class Kinds {
    public:
-    constexpr Kinds(CAggType kind) : bits_(1u << kind) {}
+    constexpr Kinds(CAggType kind) : m_bits(1u << kind) {}
     constexpr Kinds(std::initializer_list<CAggType> kinds) {
-      for (const CAggType kind : kinds) bits_ |= 1u << kind;
+      for (const CAggType kind : kinds) m_bits |= 1u << kind;
     }
-    constexpr bool has(CAggType kind) const { return bits_ >> kind & 1; }
-    constexpr bool isEmpty() const { return !bits_; }
-    constexpr Kinds operator&(Kinds other) const { return Kinds(bits_ & other.bits_); }
-    constexpr Kinds operator~() const { return Kinds(~bits_); }
+    constexpr bool has(CAggType kind) const { return m_bits >> kind & 1; }
+    constexpr bool isEmpty() const { return !m_bits; }
+    constexpr Kinds operator&(Kinds other) const { return Kinds(m_bits & other.m_bits); }
+    constexpr Kinds operator~() const { return Kinds(~m_bits); }
 
    private:
-    constexpr explicit Kinds(u32 bits) : bits_(bits) {}
-    u32 bits_ = 0;
+    constexpr explicit Kinds(u32 bits) : m_bits(bits) {}
+    u32 m_bits = 0;
   };
 
   // Numeric keys come first, by value. Keys that the operations below put there are in PDFDocEncoding when
@@ -82,32 +82,32 @@ class CAgg {
   // --- making ---
 
   CAgg() = default;
-  CAgg(CosObj object) : value_(object) {}
-  CAgg(_t_CosDoc* document) : value_(document) {}
-  CAgg(_t_PDDoc* document) : value_(document) {}
+  CAgg(CosObj object) : m_value(object) {}
+  CAgg(_t_CosDoc* document) : m_value(document) {}
+  CAgg(_t_PDDoc* document) : m_value(document) {}
   // Takes a reference of its own.
   CAgg(_t_PDPage* page);
-  CAgg(CQSText text) : value_(std::move(text)) {}
+  CAgg(CQSText text) : m_value(std::move(text)) {}
   CAgg(CEStr string);
   // A copy.
   CAgg(const _EStrRec* string) : CAgg(CEStr(string)) {}
-  CAgg(Atom atom) : value_(atom) {}
-  CAgg(i32 number) : value_(number) {}
-  CAgg(std::same_as<bool> auto truth) : value_(truth) {}
-  CAgg(double number) : value_(number) {}
-  CAgg(const _t_PDColorValueRec& colour) : value_(colour) {}
-  CAgg(const _t_QSTimeRec& time) : value_(time) {}
-  CAgg(const _t_QSFixedRect& rect) : value_(rect) {}
-  CAgg(const _t_QSFixedPoint& point) : value_(point) {}
-  CAgg(const _t_QSFixedQuad& quad) : value_(quad) {}
-  CAgg(const _t_QSFixedMatrix& matrix) : value_(matrix) {}
-  CAgg(CCosObjShadow shadow) : value_(std::move(shadow)) {}
+  CAgg(Atom atom) : m_value(atom) {}
+  CAgg(i32 number) : m_value(number) {}
+  CAgg(std::same_as<bool> auto truth) : m_value(truth) {}
+  CAgg(double number) : m_value(number) {}
+  CAgg(const _t_PDColorValueRec& colour) : m_value(colour) {}
+  CAgg(const _t_QSTimeRec& time) : m_value(time) {}
+  CAgg(const _t_QSFixedRect& rect) : m_value(rect) {}
+  CAgg(const _t_QSFixedPoint& point) : m_value(point) {}
+  CAgg(const _t_QSFixedQuad& quad) : m_value(quad) {}
+  CAgg(const _t_QSFixedMatrix& matrix) : m_value(matrix) {}
+  CAgg(CCosObjShadow shadow) : m_value(std::move(shadow)) {}
   // With `close` the stream is closed when no value holds it any more.
   CAgg(_t_QSStmRec* stream, bool close);
   // Takes over the data.
   CAgg(_t_PDActionClipboardData* data);
   // An icon of the viewer.
-  explicit CAgg(void* icon) : value_(icon) {}
+  explicit CAgg(void* icon) : m_value(icon) {}
 
   CAgg(const CAgg& other);
   // Leaves a void value behind.
@@ -115,7 +115,7 @@ class CAgg {
   CAgg& operator=(CAgg other) noexcept;
   ~CAgg();
 
-  CAggType getType() const { return static_cast<CAggType>(value_.index()); }
+  CAggType getType() const { return static_cast<CAggType>(m_value.index()); }
   // Values of different kinds differ, whatever they could become.
   bool operator==(const CAgg& other) const;
 
@@ -229,19 +229,19 @@ class CAgg {
   template <class Container>
   class Boxed {
    public:
-    Boxed() : contents_(new Container) {}
-    Boxed(const Boxed& other) : contents_(new Container(*other)) {}
+    Boxed() : m_contents(new Container) {}
+    Boxed(const Boxed& other) : m_contents(new Container(*other)) {}
     Boxed(Boxed&&) = default;
     Boxed& operator=(Boxed other) {
-      contents_.swap(other.contents_);
+      m_contents.swap(other.m_contents);
       return *this;
     }
-    Container& operator*() { return *contents_; }
-    const Container& operator*() const { return *contents_; }
-    const Container* operator->() const { return contents_.get(); }
+    Container& operator*() { return *m_contents; }
+    const Container& operator*() const { return *m_contents; }
+    const Container* operator->() const { return m_contents.get(); }
 
    private:
-    std::unique_ptr<Container> contents_;
+    std::unique_ptr<Container> m_contents;
   };
   // In the order of the kinds.
   using Value = std::variant<std::monostate, CosObj, _t_CosDoc*, Annot, std::shared_ptr<_t_PDPage>, _t_PDDoc*,
@@ -253,7 +253,7 @@ class CAgg {
   template <CAggType kind>
   std::variant_alternative_t<kind, Value>& to(_t_CosDoc* document = nullptr) {
     convert(kind, document);
-    return std::get<kind>(value_);
+    return std::get<kind>(m_value);
   }
   void convert(Kinds wanted, _t_CosDoc* document);
   // A new container as the value.
@@ -261,7 +261,7 @@ class CAgg {
   Container& hold(Container contents) {
     Boxed<Container> box;
     *box = std::move(contents);
-    return *value_.emplace<Boxed<Container>>(std::move(box));
+    return *m_value.emplace<Boxed<Container>>(std::move(box));
   }
   // Null when there is no such element.
   const CAgg* find(Atom key) const;
@@ -270,5 +270,5 @@ class CAgg {
   struct Equality;
   struct Conversions;
 
-  Value value_;
+  Value m_value;
 };

@@ -386,16 +386,16 @@ struct CAgg::Conversions {
   template <CAggType from, CAggType into>
   static CAgg make(const CAgg& source, _t_CosDoc* document) {
     CAgg made;
-    auto& result = plain(made.value_.emplace<into>());
+    auto& result = plain(made.m_value.emplace<into>());
     setDefault(result);
     if constexpr (from == kVoid)
       return made;
     else if constexpr (into == kPage)
-      return CAgg(pageOf(plain(std::get<from>(source.value_))));
+      return CAgg(pageOf(plain(std::get<from>(source.m_value))));
     else if constexpr (into == kCosObj || into == kShadow)
-      result = objectOf(plain(std::get<from>(source.value_)), document);
+      result = objectOf(plain(std::get<from>(source.m_value)), document);
     else
-      translate(plain(std::get<from>(source.value_)), result);
+      translate(plain(std::get<from>(source.m_value)), result);
     return made;
   }
 

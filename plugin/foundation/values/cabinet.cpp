@@ -7,21 +7,21 @@
 #include "host/api/coretool.h"
 #include "plugin/foundation/text/strings.h"
 
-CabKey::CabKey(i32 number) { std::to_chars(std::begin(digits_), std::end(digits_) - 1, number); }
+CabKey::CabKey(i32 number) { std::to_chars(std::begin(m_digits), std::end(m_digits) - 1, number); }
 
 // --- the whole cabinet ---
 
 _t_QSCabinet* CQSCab::release() {
-  return cabinet_.get_deleter().isElsewhere ? hostQSExtra_CabDup(cabinet_.get()) : cabinet_.release();
+  return m_cabinet.get_deleter().isElsewhere ? hostQSExtra_CabDup(m_cabinet.get()) : m_cabinet.release();
 }
 
 void CQSCab::ensure() {
-  if (!cabinet_) *this = CQSCab();
+  if (!m_cabinet) *this = CQSCab();
 }
 
 void CQSCab::clear(bool create) {
   if (create) ensure();
-  if (cabinet_) hostQSExtra_CabMakeEmpty(cabinet_.get());
+  if (m_cabinet) hostQSExtra_CabMakeEmpty(m_cabinet.get());
 }
 
 const char* CQSCab::getNthEntry(i32 n, CabinetType* type) const {
@@ -36,7 +36,7 @@ const char* CQSCab::getNthEntry(i32 n, CabinetType* type) const {
 }
 
 bool operator==(const CQSCab& a, _t_QSCabinet* b) {
-  return !a.cabinet_ == !b && hostQSExtra_CabEqual(a.cabinet_.get(), b);
+  return !a.m_cabinet == !b && hostQSExtra_CabEqual(a.m_cabinet.get(), b);
 }
 
 // --- entries ---
@@ -48,64 +48,64 @@ bool CQSCab::prepare(const CabKey& key) {
 }
 
 CabinetType CQSCab::getType(CabKey key) const {
-  return key ? static_cast<CabinetType>(hostQSExtra_CabGetType(cabinet_.get(), key)) : kCabAbsent;
+  return key ? static_cast<CabinetType>(hostQSExtra_CabGetType(m_cabinet.get(), key)) : kCabAbsent;
 }
 
 void CQSCab::remove(CabKey key) {
-  if (key && cabinet_) hostQSExtra_CabRemove(cabinet_.get(), key);
+  if (key && m_cabinet) hostQSExtra_CabRemove(m_cabinet.get(), key);
 }
 
 bool CQSCab::getBool(CabKey key, bool fallback) const {
-  return key ? hostQSExtra_CabGetBool(cabinet_.get(), key, fallback) : fallback;
+  return key ? hostQSExtra_CabGetBool(m_cabinet.get(), key, fallback) : fallback;
 }
 i32 CQSCab::getInt32(CabKey key, i32 fallback) const {
-  return key ? hostQSExtra_CabGetInt(cabinet_.get(), key, fallback) : fallback;
+  return key ? hostQSExtra_CabGetInt(m_cabinet.get(), key, fallback) : fallback;
 }
 u32 CQSCab::getUns32(CabKey key, u32 fallback) const {
-  return key ? hostQSExtra_CabGetUns32(cabinet_.get(), key, fallback) : fallback;
+  return key ? hostQSExtra_CabGetUns32(m_cabinet.get(), key, fallback) : fallback;
 }
 Atom CQSCab::getAtom(CabKey key, Atom fallback) const {
-  return key ? hostQSExtra_CabGetAtom(cabinet_.get(), key, fallback) : fallback;
+  return key ? hostQSExtra_CabGetAtom(m_cabinet.get(), key, fallback) : fallback;
 }
 double CQSCab::getDouble(CabKey key, double fallback) const {
-  return key ? hostQSExtra_CabGetDouble(cabinet_.get(), key, fallback) : fallback;
+  return key ? hostQSExtra_CabGetDouble(m_cabinet.get(), key, fallback) : fallback;
 }
 const char* CQSCab::getString(CabKey key) const {
-  return key ? hostQSExtra_CabGetString(cabinet_.get(), key) : nullptr;
+  return key ? hostQSExtra_CabGetString(m_cabinet.get(), key) : nullptr;
 }
 _t_QSTextRec* CQSCab::getText(CabKey key) const {
-  return key ? hostQSExtra_CabGetText(cabinet_.get(), key) : nullptr;
+  return key ? hostQSExtra_CabGetText(m_cabinet.get(), key) : nullptr;
 }
 const void* CQSCab::getBinData(CabKey key, i32* size) const {
   if (size) *size = 0;
-  return key ? hostQSExtra_CabGetBinary(cabinet_.get(), key, size) : nullptr;
+  return key ? hostQSExtra_CabGetBinary(m_cabinet.get(), key, size) : nullptr;
 }
 
 void CQSCab::setBool(CabKey key, bool value) {
-  if (prepare(key)) hostQSExtra_CabPutBool(cabinet_.get(), key, value);
+  if (prepare(key)) hostQSExtra_CabPutBool(m_cabinet.get(), key, value);
 }
 void CQSCab::setInt32(CabKey key, i32 value) {
-  if (prepare(key)) hostQSExtra_CabPutInt(cabinet_.get(), key, value);
+  if (prepare(key)) hostQSExtra_CabPutInt(m_cabinet.get(), key, value);
 }
 void CQSCab::setUns32(CabKey key, u32 value) {
-  if (prepare(key)) hostQSExtra_CabPutUns32(cabinet_.get(), key, value);
+  if (prepare(key)) hostQSExtra_CabPutUns32(m_cabinet.get(), key, value);
 }
 void CQSCab::setAtom(CabKey key, Atom value) {
-  if (prepare(key)) hostQSExtra_CabPutAtom(cabinet_.get(), key, value);
+  if (prepare(key)) hostQSExtra_CabPutAtom(m_cabinet.get(), key, value);
 }
 void CQSCab::setDouble(CabKey key, double value) {
-  if (prepare(key)) hostQSExtra_CabPutDouble(cabinet_.get(), key, value);
+  if (prepare(key)) hostQSExtra_CabPutDouble(m_cabinet.get(), key, value);
 }
 void CQSCab::setString(CabKey key, const char* value) {
   putString(key, HostBlock<char>(miCopyStrImpl(value)));
 }
 void CQSCab::putString(CabKey key, HostBlock<char> value) {
-  if (prepare(key)) hostQSExtra_CabPutString(cabinet_.get(), key, value.release());
+  if (prepare(key)) hostQSExtra_CabPutString(m_cabinet.get(), key, value.release());
 }
 void CQSCab::setBinData(CabKey key, const void* bytes, u32 size) {
   if (!prepare(key)) return;
   size = std::min<u32>(size, INT32_MAX);
-  hostQSExtra_CabPutBinary(cabinet_.get(), key, size ? miCopyMem(bytes, size) : nullptr,
+  hostQSExtra_CabPutBinary(m_cabinet.get(), key, size ? miCopyMem(bytes, size) : nullptr,
                            static_cast<i32>(size));
 }
 
@@ -115,30 +115,30 @@ void CQSCab::putText(CabKey key, CQSText value) {
   if (value.isEmpty()) {
     remove(key);
   } else if (prepare(key)) {
-    hostQSExtra_CabPutText(cabinet_.get(), key, value.release());
+    hostQSExtra_CabPutText(m_cabinet.get(), key, value.release());
   }
 }
 
 CQSText CQSCab::detachText(CabKey key) {
-  return CQSText::own(key && cabinet_ ? hostQSExtra_CabDetachText(cabinet_.get(), key) : nullptr);
+  return CQSText::own(key && m_cabinet ? hostQSExtra_CabDetachText(m_cabinet.get(), key) : nullptr);
 }
 
 // --- cabinets and paths in the cabinet ---
 
 CQSCabRef CQSCab::getCabRef(CabKey key) const {
-  return key ? hostQSExtra_CabGetCab(cabinet_.get(), key) : nullptr;
+  return key ? hostQSExtra_CabGetCab(m_cabinet.get(), key) : nullptr;
 }
 
 void CQSCab::putCab(CabKey key, CQSCab value) {
   if (!value) {
     remove(key);
   } else if (prepare(key)) {
-    hostQSExtra_CabPutCab(cabinet_.get(), key, value.release());
+    hostQSExtra_CabPutCab(m_cabinet.get(), key, value.release());
   }
 }
 
 CQSCab CQSCab::detachCab(CabKey key) {
-  return own(key && cabinet_ ? hostQSExtra_CabDetachCab(cabinet_.get(), key) : nullptr);
+  return own(key && m_cabinet ? hostQSExtra_CabDetachCab(m_cabinet.get(), key) : nullptr);
 }
 
 CQSPathName CQSCab::getPath(CabKey key) const {
@@ -147,7 +147,7 @@ CQSPathName CQSCab::getPath(CabKey key) const {
     case kCabCabinet: {
       _t_QSPathNameRec* stored = nullptr;
       _t_QSFileSysRec* fileSys = nullptr;
-      hostCoreTool_CabGetPathName(cabinet_.get(), key, &stored, &fileSys, 0);
+      hostCoreTool_CabGetPathName(m_cabinet.get(), key, &stored, &fileSys, 0);
       return CQSPathName::own(stored, fileSys);
     }
     case kCabString:
@@ -165,7 +165,7 @@ void CQSCab::putPath(CabKey key, CQSPathName value) {
   if (!value) {
     remove(key);
   } else if (prepare(key)) {
-    hostQSExtra_CabPutPathName(cabinet_.get(), key, value.fileSys(), value.detachPath());
+    hostQSExtra_CabPutPathName(m_cabinet.get(), key, value.fileSys(), value.detachPath());
   }
 }
 
@@ -267,6 +267,6 @@ std::string CQSCab::keyDecode(std::string_view digits) {
 }
 
 CQSCabRef& CQSCabRef::operator=(const CQSCabRef& other) {
-  if (cabinet_ != other.cabinet_) cabinet_ = {other.cabinet_.get(), {.isElsewhere = true}};
+  if (m_cabinet != other.m_cabinet) m_cabinet = {other.m_cabinet.get(), {.isElsewhere = true}};
   return *this;
 }

@@ -20,13 +20,13 @@
 // The key of an entry. Elements of a list have their number as key: 12 and "12" are the same.
 class CabKey {
  public:
-  CabKey(const char* key) : key_(key) {}
+  CabKey(const char* key) : m_key(key) {}
   CabKey(i32 number);
-  operator const char*() const { return *digits_ ? digits_ : key_; }
+  operator const char*() const { return *m_digits ? m_digits : m_key; }
 
  private:
-  const char* key_ = nullptr;
-  char digits_[12] = {};
+  const char* m_key = nullptr;
+  char m_digits[12] = {};
 };
 
 // Destroys a cabinet in the end, or leaves it to its owner.
@@ -46,10 +46,10 @@ class CQSCab {
   CQSCab() : CQSCab(hostQSExtra_CabNew(), {}) {}
   // A copy; of null no cabinet.
   explicit CQSCab(const _t_QSCabinet* cabinet) : CQSCab(hostQSExtra_CabDup(cabinet), {}) {}
-  CQSCab(const CQSCab& other) : CQSCab(other.cabinet_.get()) {}
+  CQSCab(const CQSCab& other) : CQSCab(other.m_cabinet.get()) {}
   CQSCab(CQSCab&& other) : CQSCab(other.release(), {}) {}
   CQSCab& operator=(CQSCab other) {
-    cabinet_.swap(other.cabinet_);
+    m_cabinet.swap(other.m_cabinet);
     return *this;
   }
 
@@ -57,25 +57,25 @@ class CQSCab {
   static CQSCab own(_t_QSCabinet* cabinet) { return CQSCab(cabinet, {}); }
   // Hands the cabinet to the caller; a copy when it isn't this one's to give.
   _t_QSCabinet* release();
-  operator _t_QSCabinet*() const { return cabinet_.get(); }
+  operator _t_QSCabinet*() const { return m_cabinet.get(); }
 
   // --- the whole cabinet ---
 
   // A copy; null leaves no cabinet.
   void set(const _t_QSCabinet* cabinet) { *this = CQSCab(cabinet); }
   // Leaves no cabinet.
-  void destroy() { cabinet_.reset(); }
+  void destroy() { m_cabinet.reset(); }
   // Makes an empty cabinet where there is none.
   void ensure();
   // Removes all entries. With `create` there is an empty cabinet afterwards in any case.
   void clear(bool create);
-  i32 numEntries() const { return hostQSExtra_CabNumEntries(cabinet_.get()); }
+  i32 numEntries() const { return hostQSExtra_CabNumEntries(m_cabinet.get()); }
   // Calls visit(key, type) for each entry: numbers first, by value, the others as they were put. It answers
   // whether to go on, and may change the cabinet. True when it went to the end.
   template <class Visit>
   bool enumerate(Visit visit) const {
     return hostQSExtra_CabEnum(
-        cabinet_.get(),
+        m_cabinet.get(),
         [](_t_QSCabinet*, const char* key, i16 type, void* visit) {
           return static_cast<HostBool>((*static_cast<Visit*>(visit))(key, static_cast<CabinetType>(type)));
         },
@@ -85,11 +85,11 @@ class CQSCab {
   const char* getNthEntry(i32 n, CabinetType* type) const;
   // Same keys, types and values, in any order. No cabinet equals only no cabinet.
   friend bool operator==(const CQSCab& a, _t_QSCabinet* b);
-  friend bool operator==(const CQSCab& a, const CQSCab& b) { return operator==(a, b.cabinet_.get()); }
+  friend bool operator==(const CQSCab& a, const CQSCab& b) { return operator==(a, b.m_cabinet.get()); }
 
   // --- entries ---
 
-  bool known(CabKey key) const { return key && hostQSExtra_CabKnown(cabinet_.get(), key); }
+  bool known(CabKey key) const { return key && hostQSExtra_CabKnown(m_cabinet.get(), key); }
   // kCabAbsent when there is no such entry.
   CabinetType getType(CabKey key) const;
   void remove(CabKey key);
@@ -156,9 +156,9 @@ class CQSCab {
   static std::string keyDecode(std::string_view digits);
 
  protected:
-  CQSCab(_t_QSCabinet* cabinet, CabOwner owner) : cabinet_(cabinet, owner) {}
+  CQSCab(_t_QSCabinet* cabinet, CabOwner owner) : m_cabinet(cabinet, owner) {}
 
-  std::unique_ptr<_t_QSCabinet, CabOwner> cabinet_;
+  std::unique_ptr<_t_QSCabinet, CabOwner> m_cabinet;
 
  private:
   // Whether something can be stored; there is a cabinet then.

@@ -92,13 +92,13 @@ class CosReader {
   virtual ~CosReader() = default;
 
   void fill(_t_QSCabinet* cabinet, CosObj container) {
-    open_.push_back(container);
+    m_open.push_back(container);
     const bool hasNames = CCosObj(container).getType() != kCosArray;
     myCosObjEnum(container, [&](const char* key, CosObj value) {
       add(cabinet, key, hasNames ? hostCore_AtomFromString(key) : kNoAtom, value);
       return true;
     });
-    open_.pop_back();
+    m_open.pop_back();
   }
 
  protected:
@@ -108,8 +108,8 @@ class CosReader {
   virtual void addStream(_t_QSCabinet* cabinet, const char* key, CosObj stream) = 0;
 
   void take(i64 bytes) {
-    taken_ += bytes;
-    if (taken_ > kMaxCosBytes) hostCore_Raise(kErrFailed);
+    m_taken += bytes;
+    if (m_taken > kMaxCosBytes) hostCore_Raise(kErrFailed);
   }
 
   void addText(_t_QSCabinet* cabinet, const char* key, CosObj string) {
@@ -120,7 +120,7 @@ class CosReader {
   }
 
   void addContainer(_t_QSCabinet* cabinet, const char* key, CosObj container) {
-    if (open_.size() == kMaxCosNesting || std::ranges::find(open_, container) != open_.end()) return;
+    if (m_open.size() == kMaxCosNesting || std::ranges::find(m_open, container) != m_open.end()) return;
     CQSCab nested;
     fill(nested, container);
     hostQSExtra_CabPutCab(cabinet, key, nested.release());
@@ -150,14 +150,14 @@ class CosReader {
     }
   }
 
-  std::vector<CosObj> open_;  // the container that is being read, within those that hold it
-  i64 taken_ = 0;
+  std::vector<CosObj> m_open;  // the container that is being read, within those that hold it
+  i64 m_taken = 0;
 };
 
 class HandlerValues : public CosReader {
  public:
   HandlerValues(bool allBinary, std::span<const Atom> binaryNames)
-      : allBinary_(allBinary), binaryNames_(binaryNames) {}
+      : m_allBinary(allBinary), m_binaryNames(binaryNames) {}
 
  private:
   void addName(_t_QSCabinet* cabinet, const char* key, Atom name) override {
@@ -165,7 +165,7 @@ class HandlerValues : public CosReader {
   }
 
   void addString(_t_QSCabinet* cabinet, const char* key, Atom name, CosObj string) override {
-    if (!allBinary_ && std::ranges::find(binaryNames_, name) == binaryNames_.end())
+    if (!m_allBinary && std::ranges::find(m_binaryNames, name) == m_binaryNames.end())
       return addText(cabinet, key, string);
     i32 length = 0;
     HostBlock<char> bytes(hostCos_StringValueCopy(string, &length));
@@ -181,8 +181,8 @@ class HandlerValues : public CosReader {
     hostQSExtra_CabPutBinary(cabinet, key, count ? bytes.release() : nullptr, count);
   }
 
-  bool allBinary_;
-  std::span<const Atom> binaryNames_;
+  bool m_allBinary;
+  std::span<const Atom> m_binaryNames;
 };
 
 class PlainValues : public CosReader {

@@ -2,18 +2,18 @@
 
 void CRichTextLines::setData(CRichTextRunVector runs, CosObj form, CEStr text, i32 line) {
   check(line + 1);
-  lines_.begin()[line] = {std::move(runs), form, std::move(text)};
+  m_lines.begin()[line] = {std::move(runs), form, std::move(text)};
 }
 
 void CRichTextLines::insertData(CRichTextRunVector runs, CosObj form, CEStr text, i32 line) {
   check(line);
-  lines_.insert(lines_.begin() + line, {std::move(runs), form, std::move(text)});
+  m_lines.insert(m_lines.begin() + line, {std::move(runs), form, std::move(text)});
 }
 
 void CRichTextLines::assign(const CRichTextLines& other, i32 first, i32 count) {
   first = std::clamp(first, 0, other.size());
   count = std::clamp(count, 0, other.size() - first);
-  lines_ = miVector<Line>(other.lines_.begin() + first, other.lines_.begin() + first + count);
+  m_lines = miVector<Line>(other.m_lines.begin() + first, other.m_lines.begin() + first + count);
 }
 
 RichTextAlignment GetExtentsForRichTextLines(const CRichTextLines& lines, QSFixed* width, QSFixed* height) {

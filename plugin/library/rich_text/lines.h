@@ -6,23 +6,23 @@
 
 class CRichTextLines {
  public:
-  i32 size() const { return static_cast<i32>(lines_.size()); }
+  i32 size() const { return static_cast<i32>(m_lines.size()); }
 
   // --- of a line that exists ---
 
-  CRichTextRunVector& operator[](i32 line) { return lines_.begin()[line].runs; }
-  const CRichTextRunVector& operator[](i32 line) const { return lines_.begin()[line].runs; }
-  const CEStr& getText(i32 line) const { return lines_.begin()[line].text; }
-  CosObj getXObjApp(i32 line) const { return lines_.begin()[line].appearance; }
-  void setXObjApp(i32 line, CosObj form) { lines_.begin()[line].appearance = form; }
-  void erase(i32 line) { lines_.erase(lines_.begin() + line); }
+  CRichTextRunVector& operator[](i32 line) { return m_lines.begin()[line].runs; }
+  const CRichTextRunVector& operator[](i32 line) const { return m_lines.begin()[line].runs; }
+  const CEStr& getText(i32 line) const { return m_lines.begin()[line].text; }
+  CosObj getXObjApp(i32 line) const { return m_lines.begin()[line].appearance; }
+  void setXObjApp(i32 line, CosObj form) { m_lines.begin()[line].appearance = form; }
+  void erase(i32 line) { m_lines.erase(m_lines.begin() + line); }
 
   // --- lines that have to be added on the way are empty ---
 
   // At least so many lines, and exactly so many.
   void check(i32 count) { resize(std::max(count, size())); }
-  void resize(i32 count) { lines_.resize(static_cast<size_t>(std::max(count, 0))); }
-  void clear() { lines_.clear(); }
+  void resize(i32 count) { m_lines.resize(static_cast<size_t>(std::max(count, 0))); }
+  void clear() { m_lines.clear(); }
 
   void setData(CRichTextRunVector runs, CosObj form, CEStr text, i32 line);
   // In front of the line.
@@ -43,7 +43,7 @@ class CRichTextLines {
     CEStr text = EStrNewImpl(nullptr, kESUCS2);
   };
 
-  miVector<Line> lines_;
+  miVector<Line> m_lines;
 };
 
 // Stores the size of a box that holds the lines, and a further one when they end in a carriage return.

@@ -7,8 +7,8 @@
 #include "plugin/library/rich_text/state.h"
 
 CRichTextRun::CRichTextRun(const CAgg& span, i32 start, CosObj fontStore)
-    : RichTextSpan(span), start_(start), fontStore_(fontStore) {
-  storeText(span_.has(sm_textKey) ? getText() : CEStr());
+    : RichTextSpan(span), m_start(start), m_fontStore(fontStore) {
+  storeText(m_span.has(sm_textKey) ? getText() : CEStr());
   getMetrics();
   updateSizes();
 }
@@ -24,10 +24,10 @@ CRichTextRun::CRichTextRun(const CRichTextState& state, const _EStrRec* text, Co
 }
 
 CRichTextRun::CRichTextRun(const CRichTextRun& other)
-    : RichTextSpan(other), start_(other.start_), fontStore_(other.fontStore_), units_(other.units_) {
+    : RichTextSpan(other), m_start(other.m_start), m_fontStore(other.m_fontStore), m_units(other.m_units) {
   getMetrics();
   updateSizes();
-  if (font_ == other.font_) widths_ = other.widths_;
+  if (m_font == other.m_font) m_widths = other.m_widths;
 }
 
 // --- formatting ---
@@ -35,7 +35,7 @@ CRichTextRun::CRichTextRun(const CRichTextRun& other)
 bool CRichTextRun::changeFlag(Atom key, bool on) {
   if (flag(key) == on) return false;
   setChangeMarker();
-  span_[key] = on;
+  m_span[key] = on;
   return true;
 }
 
@@ -45,17 +45,17 @@ void CRichTextRun::setScript(Atom key, Atom otherKey, bool on) {
 }
 
 void CRichTextRun::setFontSize(QSFixed size) {
-  if (size == fontSize_) return;
+  if (size == m_fontSize) return;
   setChangeMarker();
   storeFontSize(size);
   updateSizes();
 }
 
 void CRichTextRun::updateSizes() {
-  fontSize_ = getFontSize();
+  m_fontSize = getFontSize();
   const bool isHalved = isSuperscript() || isSubscript();
-  displaySize_ = isHalved ? static_cast<QSFixed>(static_cast<u32>(fontSize_) >> 1) : fontSize_;
-  widths_.reset();
+  m_displaySize = isHalved ? static_cast<QSFixed>(static_cast<u32>(m_fontSize) >> 1) : m_fontSize;
+  m_widths.reset();
 }
 
 void CRichTextRun::setColor(const _t_PDColorValueRec& colour) {
@@ -92,7 +92,7 @@ void CRichTextRun::setState(const CRichTextState& state) {
 
 void CRichTextRun::setStyle(Atom style) {
   if (style != getStyle()) clearFont();
-  span_[sm_fontStyleKey] = style;
+  m_span[sm_fontStyleKey] = style;
 }
 
 void CRichTextRun::setWeight(i32 weight) {
@@ -100,7 +100,7 @@ void CRichTextRun::setWeight(i32 weight) {
     clearFont();
     setChangeMarker();
   }
-  span_[sm_fontWeightKey] = weight;
+  m_span[sm_fontWeightKey] = weight;
 }
 
 void CRichTextRun::setStretch(Atom stretch) {
@@ -108,7 +108,7 @@ void CRichTextRun::setStretch(Atom stretch) {
     clearFont();
     setChangeMarker();
   }
-  span_[sm_fontStretchKey] = stretch;
+  m_span[sm_fontStretchKey] = stretch;
 }
 
 void CRichTextRun::setFontFamily(const miVector<Atom>& families) {
@@ -124,28 +124,28 @@ void CRichTextRun::clearFont() {
 }
 
 void CRichTextRun::setFont(Atom font) {
-  span_[sm_textFontKey] = font;
+  m_span[sm_textFontKey] = font;
   getMetrics();
   forgetWidths();
 }
 
 void CRichTextRun::setFont(Atom font, CosObj fontStore) {
-  fontStore_ = fontStore;
+  m_fontStore = fontStore;
   setFont(font);
 }
 
 void CRichTextRun::getMetrics() {
-  font_ = nullptr;
-  fontDict_ = {};
-  metrics_ = {};
+  m_font = nullptr;
+  m_fontDict = {};
+  m_metrics = {};
   if (!namesFont()) return;
   guard(
       [&] {
-        const CosObj dict = FontGet(fontStore_, getFont());
+        const CosObj dict = FontGet(m_fontStore, getFont());
         if (hostCos_ObjGetType(dict) == kCosNull) return;
-        fontDict_ = dict;
-        font_ = hostPDModel_FontFromCosObj(dict);
-        if (font_) metrics_ = PlainLineMetrics(font_);
+        m_fontDict = dict;
+        m_font = hostPDModel_FontFromCosObj(dict);
+        if (m_font) m_metrics = PlainLineMetrics(m_font);
       },
       swallow);
 }
@@ -155,8 +155,8 @@ void CRichTextRun::getMetrics() {
 void CRichTextRun::storeText(const _EStrRec* text) {
   CEStr ucs = text ? EStrCopySetEncodingImpl(text, kESUCS2) : EStrNewImpl(nullptr, kESUCS2);
   std::u16string units = EStrGetUnits(ucs);
-  span_[sm_textKey] = std::move(ucs);
-  units_ = std::move(units);
+  m_span[sm_textKey] = std::move(ucs);
+  m_units = std::move(units);
   forgetWidths();
 }
 
@@ -170,7 +170,7 @@ void CRichTextRun::appendText(const _EStrRec* text) { setText(EStrCatEStr(getTex
 void CRichTextRun::replaceText(const _EStrRec* text, i32 from, i32 to) {
   from = std::clamp(from, 0, getNChars());
   to = std::clamp(to, from, getNChars());
-  std::u16string units = units_;
+  std::u16string units = m_units;
   units.replace(units.begin() + from, units.begin() + to, text ? EStrGetUnits(text) : u"");
   setText(EStrNewFromUnits(units));
 }
@@ -186,7 +186,7 @@ CRichTextRun CRichTextRun::split(i32 at) {
 }
 
 i32 CRichTextRun::getIndexForChar(char16_t character) const {
-  const size_t index = units_.find(character);
+  const size_t index = m_units.find(character);
   return index == std::u16string::npos ? -1 : static_cast<i32>(index) + 1;
 }
 
@@ -194,25 +194,25 @@ i32 CRichTextRun::getIndexForChar(char16_t character) const {
 
 void CRichTextRun::setEndsLine(bool ends, i32 lineNumber, i32 endIndex) {
   if (ends) {
-    span_[sm_endLineKey] = true;
-    span_[sm_endLineNumKey] = lineNumber;
-    span_[sm_endLineIndexKey] = fixedmath::difference(endIndex, start_);
+    m_span[sm_endLineKey] = true;
+    m_span[sm_endLineNumKey] = lineNumber;
+    m_span[sm_endLineIndexKey] = fixedmath::difference(endIndex, m_start);
   } else {
-    span_.remove(sm_endLineKey);
-    span_.remove(sm_endLineNumKey);
-    span_.remove(sm_endLineIndexKey);
+    m_span.remove(sm_endLineKey);
+    m_span.remove(sm_endLineNumKey);
+    m_span.remove(sm_endLineIndexKey);
   }
 }
 
 bool CRichTextRun::getEndsLine(i32 endIndex, i32* lineNumber) const {
-  if (!span_.has(sm_endLineKey) || !span_.has(sm_endLineNumKey) || !span_.has(sm_endLineIndexKey))
+  if (!m_span.has(sm_endLineKey) || !m_span.has(sm_endLineNumKey) || !m_span.has(sm_endLineIndexKey))
     return false;
-  *lineNumber = span_[sm_endLineNumKey].toQSInt32();
-  return span_[sm_endLineIndexKey].toQSInt32() == i64{endIndex} - start_ && flag(sm_endLineKey);
+  *lineNumber = m_span[sm_endLineNumKey].toQSInt32();
+  return m_span[sm_endLineIndexKey].toQSInt32() == i64{endIndex} - m_start && flag(sm_endLineKey);
 }
 
 bool CRichTextRun::updateLine(i32 lineNumber) {
-  if (!span_.has(sm_endLineKey)) return false;
-  span_[sm_endLineNumKey] = lineNumber;
+  if (!m_span.has(sm_endLineKey)) return false;
+  m_span[sm_endLineNumKey] = lineNumber;
   return true;
 }

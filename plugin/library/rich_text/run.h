@@ -26,7 +26,7 @@ class CRichTextRun : public RichTextSpan {
 
   bool compareState(const CRichTextRun& other) const { return hasFormattingOf(other); }
   bool operator==(const CRichTextRun& other) const {
-    return compareState(other) && compareText(&span_, &other.span_);
+    return compareState(other) && compareText(&m_span, &other.m_span);
   }
 
   // --- formatting; a new value marks the run as changed ---
@@ -57,21 +57,21 @@ class CRichTextRun : public RichTextSpan {
   void setFont(Atom font, CosObj fontStore);
   // Takes the description's font, if that is of the run's weight, style, stretch and first family.
   bool setFontFromCSSData(const CSSFontData& description);
-  void setSynthBold(bool on) { span_[sm_synthBoldKey] = on; }
-  void setSynthItalic(bool on) { span_[sm_synthItalicKey] = on; }
+  void setSynthBold(bool on) { m_span[sm_synthBoldKey] = on; }
+  void setSynthItalic(bool on) { m_span[sm_synthItalicKey] = on; }
   bool isSynthBold() const { return flag(sm_synthBoldKey); }
   bool isSynthItalic() const { return flag(sm_synthItalicKey); }
 
-  CosObj getFontStore() const { return fontStore_; }
+  CosObj getFontStore() const { return m_fontStore; }
   // Null without a font.
-  _t_PDFont* getFontObj() const { return font_; }
+  _t_PDFont* getFontObj() const { return m_font; }
   // The null object once it was forgotten: a writer then finds the font by name in its document.
-  CosObj getFontDict() const { return fontDict_; }
-  void forgetFontDict() { fontDict_ = {}; }
+  CosObj getFontDict() const { return m_fontDict; }
+  void forgetFontDict() { m_fontDict = {}; }
 
   // --- the text, in UCS-2; an edit marks the run as changed ---
 
-  CEStr getText() const { return span_[sm_textKey].toEStr(); }
+  CEStr getText() const { return m_span[sm_textKey].toEStr(); }
   void setText(const _EStrRec* text);
   void appendText(const _EStrRec* text);
   void insertText(const _EStrRec* text, i32 at) { replaceText(text, at, at); }
@@ -81,22 +81,22 @@ class CRichTextRun : public RichTextSpan {
   CRichTextRun split(i32 at);
   void merge(const CRichTextRun& other) { appendText(other.getText()); }
 
-  std::u16string_view units() const { return units_; }
-  i32 getNChars() const { return static_cast<i32>(units_.size()); }
+  std::u16string_view units() const { return m_units; }
+  i32 getNChars() const { return static_cast<i32>(m_units.size()); }
   // The index behind the first such character; -1 without one.
   i32 getIndexForChar(char16_t character) const;
-  bool isCharTerminated(char16_t character) const { return units_.ends_with(character); }
+  bool isCharTerminated(char16_t character) const { return m_units.ends_with(character); }
 
   // --- the place in the whole text, whose indexes these are ---
 
-  void setIndices(i32 start) { start_ = start; }
-  i32 getCharOffset() const { return start_; }
-  i32 getEndIndex() const { return fixedmath::sum(start_, getNChars()); }
-  bool isIndexAtStart(i32 index) const { return index == start_; }
+  void setIndices(i32 start) { m_start = start; }
+  i32 getCharOffset() const { return m_start; }
+  i32 getEndIndex() const { return fixedmath::sum(m_start, getNChars()); }
+  bool isIndexAtStart(i32 index) const { return index == m_start; }
   bool isIndexAtEnd(i32 index) const { return index == getEndIndex(); }
 
-  void insertParagraphTag() { span_[sm_endParagraphKey] = true; }
-  void removeParagraphTag() { span_.remove(sm_endParagraphKey); }
+  void insertParagraphTag() { m_span[sm_endParagraphKey] = true; }
+  void removeParagraphTag() { m_span.remove(sm_endParagraphKey); }
   void setParagraphTag(bool on) { on ? insertParagraphTag() : removeParagraphTag(); }
   bool getParagraphTag() const { return flag(sm_endParagraphKey); }
 
@@ -108,19 +108,19 @@ class CRichTextRun : public RichTextSpan {
   bool updateLine(i32 lineNumber);
 
   // Since the last wrap.
-  void setChangeMarker() { span_[sm_changeMarker] = true; }
-  void clearChangeMarker() { span_.remove(sm_changeMarker); }
+  void setChangeMarker() { m_span[sm_changeMarker] = true; }
+  void clearChangeMarker() { m_span.remove(sm_changeMarker); }
   bool hasChanged() const { return flag(sm_changeMarker); }
 
   // --- measures; blanks are spaces and line ends ---
 
   // Half the font size for raised and lowered text.
-  QSFixed getDisplayFontSize() const { return displaySize_; }
+  QSFixed getDisplayFontSize() const { return m_displaySize; }
   QSFixed getTextRise() const;
-  QSFixed getHeight() const { return metrics_.lineHeight(fontSize_); }
+  QSFixed getHeight() const { return m_metrics.lineHeight(m_fontSize); }
   QSFixed getXHeight() const;
   // From the run's own baseline, and from that of its line.
-  QSFixed getDisplayDescent() const { return metrics_.descent(displaySize_); }
+  QSFixed getDisplayDescent() const { return m_metrics.descent(m_displaySize); }
   QSFixed getDescent() const { return fixedmath::sum(getTextRise(), getDisplayDescent()); }
 
   // 0 outside the text.
@@ -130,8 +130,8 @@ class CRichTextRun : public RichTextSpan {
   QSFixed getOffsetFromIndex(i32 index, bool includeTrailing) const;
 
   // Where the run was drawn, on the baseline of its line.
-  void setOrigin(const _t_QSFixedPoint& origin) { origin_ = origin; }
-  _t_QSFixedPoint getOrigin() const { return origin_; }
+  void setOrigin(const _t_QSFixedPoint& origin) { m_origin = origin; }
+  _t_QSFixedPoint getOrigin() const { return m_origin; }
   _t_QSFixedRect getBBox(bool trimBlanks) const;
 
  private:
@@ -150,18 +150,18 @@ class CRichTextRun : public RichTextSpan {
 
   CStringTraverser& traverser() const;
   const Widths& widths() const;
-  QSFixed atDisplaySize(QSFixed em) const { return hostQuenSupport_FixedMul(em, displaySize_); }
+  QSFixed atDisplaySize(QSFixed em) const { return hostQuenSupport_FixedMul(em, m_displaySize); }
 
-  i32 start_ = 0;
-  _t_QSFixedPoint origin_;
-  CosObj fontStore_;
+  i32 m_start = 0;
+  _t_QSFixedPoint m_origin;
+  CosObj m_fontStore;
 
   // All that follows comes from the span, and is kept for speed.
-  CosObj fontDict_;
-  _t_PDFont* font_ = nullptr;
-  PlainLineMetrics metrics_;
-  std::u16string units_;
-  QSFixed fontSize_ = 0, displaySize_ = 0;
-  mutable std::unique_ptr<CStringTraverser> traverser_;
-  mutable std::optional<Widths> widths_;
+  CosObj m_fontDict;
+  _t_PDFont* m_font = nullptr;
+  PlainLineMetrics m_metrics;
+  std::u16string m_units;
+  QSFixed m_fontSize = 0, m_displaySize = 0;
+  mutable std::unique_ptr<CStringTraverser> m_traverser;
+  mutable std::optional<Widths> m_widths;
 };

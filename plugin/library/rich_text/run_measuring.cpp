@@ -5,12 +5,12 @@ using fixedmath::difference;
 using fixedmath::sum;
 
 QSFixed CRichTextRun::getTextRise() const {
-  if (isSuperscript()) return hostQuenSupport_FixedDiv(displaySize_, kFixedOne * 5 / 4);
-  return isSubscript() ? -(displaySize_ / 4) : 0;
+  if (isSuperscript()) return hostQuenSupport_FixedDiv(m_displaySize, kFixedOne * 5 / 4);
+  return isSubscript() ? -(m_displaySize / 4) : 0;
 }
 
 QSFixed CRichTextRun::getXHeight() const {
-  return sum(metrics_.xHeight(fontSize_), metrics_.boxBottom(fontSize_));
+  return sum(m_metrics.xHeight(m_fontSize), m_metrics.boxBottom(m_fontSize));
 }
 
 QSFixed CRichTextRun::getWidth(i32 index) const {
@@ -22,7 +22,7 @@ QSFixed CRichTextRun::getRunWidth(bool trimTrailingBlanks) const {
 }
 
 i32 CRichTextRun::getIndexFromOffset(QSFixed offset) const {
-  QSFixed inEm = hostQuenSupport_FixedDiv(offset, displaySize_);
+  QSFixed inEm = hostQuenSupport_FixedDiv(offset, m_displaySize);
   return traverser().indexFromOffset(&inEm, nullptr);
 }
 
@@ -32,8 +32,8 @@ QSFixed CRichTextRun::getOffsetFromIndex(i32 index, bool includeTrailing) const 
 
 _t_QSFixedRect CRichTextRun::getBBox(bool trimBlanks) const {
   _t_QSFixedRect box;
-  QFFixedRectSet(&box, origin_.h, sum(origin_.v, getDescent()), sum(origin_.h, getRunWidth(false)),
-                 sum(i64{origin_.v} + getTextRise(), metrics_.boxTop(displaySize_)));
+  QFFixedRectSet(&box, m_origin.h, sum(m_origin.v, getDescent()), sum(m_origin.h, getRunWidth(false)),
+                 sum(i64{m_origin.v} + getTextRise(), m_metrics.boxTop(m_displaySize)));
   if (trimBlanks) {
     box.left = sum(box.left, widths().leadingBlanks);
     box.right = difference(box.right, widths().trailingBlanks);
@@ -42,13 +42,13 @@ _t_QSFixedRect CRichTextRun::getBBox(bool trimBlanks) const {
 }
 
 CStringTraverser& CRichTextRun::traverser() const {
-  if (!traverser_) traverser_ = CStringTraverser::CreateStringTraverser(getText(), font_);
-  return *traverser_;
+  if (!m_traverser) m_traverser = CStringTraverser::CreateStringTraverser(getText(), m_font);
+  return *m_traverser;
 }
 
 // Each character is rounded by itself, as where lines are wrapped: a box of this width then has room for all.
 const CRichTextRun::Widths& CRichTextRun::widths() const {
-  if (widths_) return *widths_;
+  if (m_widths) return *m_widths;
   Widths widths;
   bool isLeading = true;
   for (i32 index = 0; index < getNChars(); ++index) {
@@ -60,10 +60,10 @@ const CRichTextRun::Widths& CRichTextRun::widths() const {
     widths.trailingBlanks = isBlank ? sum(widths.trailingBlanks, width) : 0;
     if (isLeading) widths.leadingBlanks = widths.total;
   }
-  return widths_.emplace(widths);
+  return m_widths.emplace(widths);
 }
 
 void CRichTextRun::forgetWidths() {
-  traverser_.reset();
-  widths_.reset();
+  m_traverser.reset();
+  m_widths.reset();
 }

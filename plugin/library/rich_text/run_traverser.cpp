@@ -2,14 +2,14 @@
 
 CRichTextStringTraverser::CRichTextStringTraverser(const CAgg::Vector& spans, CosObj fontStore,
                                                    bool splitAtBreaks)
-    : splitsAtBreaks_(splitAtBreaks) {
-  for (const CAgg& span : spans) ownRuns_.emplace_back(span, 0, fontStore);
+    : m_splitsAtBreaks(splitAtBreaks) {
+  for (const CAgg& span : spans) m_ownRuns.emplace_back(span, 0, fontStore);
   takeRuns(fontStore, true);
 }
 
 CRichTextStringTraverser::CRichTextStringTraverser(CRichTextRunVector* runs, CosObj fontStore,
                                                    bool splitAtBreaks)
-    : runs_(runs), splitsAtBreaks_(splitAtBreaks) {
+    : m_runs(runs), m_splitsAtBreaks(splitAtBreaks) {
   takeRuns(fontStore, false);
 }
 
@@ -20,9 +20,9 @@ void CRichTextStringTraverser::takeRuns(CosObj fontStore, bool anyDocFont) {
 }
 
 CRichTextRunVector::Position CRichTextStringTraverser::setState(i32 index) {
-  while (current_ + 1 < runs().size() && runs()[current_].getEndIndex() <= index) ++current_;
-  while (current_ > 0 && runs()[current_].getCharOffset() > index) --current_;
-  return current_;
+  while (m_current + 1 < runs().size() && runs()[m_current].getEndIndex() <= index) ++m_current;
+  while (m_current > 0 && runs()[m_current].getCharOffset() > index) --m_current;
+  return m_current;
 }
 
 QSFixed CRichTextStringTraverser::getWidth(i32 position) {
@@ -36,13 +36,13 @@ bool CRichTextStringTraverser::isLineBreak(i32 position) {
 }
 
 void CRichTextStringTraverser::setLineBreak(i32 position) {
-  if (splitsAtBreaks_ && !runAt(position).isIndexAtEnd(position + 1))
-    current_ = runs().getRunAtIndex(position + 1, true, false);
+  if (m_splitsAtBreaks && !runAt(position).isIndexAtEnd(position + 1))
+    m_current = runs().getRunAtIndex(position + 1, true, false);
 }
 
 CRichTextRunVector CRichTextStringTraverser::getTextRuns(i32 from, i32 to) {
   CRichTextRunVector pieces;
-  if (from == 0 && to == 0 && !runs().empty()) pieces.emplace_back(runs()[current_], 0, nullptr);
+  if (from == 0 && to == 0 && !runs().empty()) pieces.emplace_back(runs()[m_current], 0, nullptr);
   to = std::min(to, length());
   for (i32 start = std::max(from, 0); start < to;) {
     const CRichTextRun& run = runAt(start);

@@ -18,7 +18,7 @@ class CRichTextStringTraverser : public CStringTraverser {
   bool isLineBreak(i32 position) override;
   void setLineBreak(i32 position) override;
 
-  CRichTextRunVector& runs() { return *runs_; }
+  CRichTextRunVector& runs() { return *m_runs; }
   // Makes the run that holds the character the current one, and answers its position; outside the text the
   // first or the last. Quick for a character near the one before.
   CRichTextRunVector::Position setState(i32 index);
@@ -29,8 +29,8 @@ class CRichTextStringTraverser : public CStringTraverser {
   void takeRuns(CosObj fontStore, bool anyDocFont);
   CRichTextRun& runAt(i32 index) { return runs()[setState(index)]; }
 
-  CRichTextRunVector ownRuns_;
-  CRichTextRunVector* runs_ = &ownRuns_;
-  CRichTextRunVector::Position current_ = 0;
-  bool splitsAtBreaks_ = false;
+  CRichTextRunVector m_ownRuns;
+  CRichTextRunVector* m_runs = &m_ownRuns;
+  CRichTextRunVector::Position m_current = 0;
+  bool m_splitsAtBreaks = false;
 };

@@ -30,22 +30,22 @@ void removeVoids(CAgg& span) {
 
 }  // namespace
 
-RichTextSpan::RichTextSpan(CAgg span) : span_(std::move(span)) {
-  removeVoids(span_);
+RichTextSpan::RichTextSpan(CAgg span) : m_span(std::move(span)) {
+  removeVoids(m_span);
   for (const auto& [key, kind] : kFormattingKeys)
-    if (span_.has(key)) span_[key].convert(kind);
-  if (span_.has(sm_fontFamilyKey)) span_[sm_fontFamilyKey].toVectorOf(CAgg::kAtom);
-  if (span_.has(sm_textColorKey)) storeColor(getColor());
+    if (m_span.has(key)) m_span[key].convert(kind);
+  if (m_span.has(sm_fontFamilyKey)) m_span[sm_fontFamilyKey].toVectorOf(CAgg::kAtom);
+  if (m_span.has(sm_textColorKey)) storeColor(getColor());
 }
 
 // --- reading ---
 
 QSFixed RichTextSpan::getFontSize() const {
-  return span_.has(sm_textSizeKey) ? fixedFromDouble(span_[sm_textSizeKey].todouble()) : 0;
+  return m_span.has(sm_textSizeKey) ? fixedFromDouble(m_span[sm_textSizeKey].todouble()) : 0;
 }
 
 _t_PDColorValueRec RichTextSpan::getColor() const {
-  if (span_.has(sm_textColorKey)) return span_[sm_textColorKey].toPDColorValueRec();
+  if (m_span.has(sm_textColorKey)) return m_span[sm_textColorKey].toPDColorValueRec();
   _t_PDColorValueRec black;
   QSUns32ToColorValue(0, &black);
   return black;
@@ -61,14 +61,14 @@ RichTextAlignment RichTextSpan::getAlignment() const {
 Atom RichTextSpan::getStyle() const { return atomOr(sm_fontStyleKey, hostCore_AtomFromString("normal")); }
 
 i32 RichTextSpan::getWeight() const {
-  const i32 weight = span_.has(sm_fontWeightKey) ? span_[sm_fontWeightKey].toQSInt32() : 0;
+  const i32 weight = m_span.has(sm_fontWeightKey) ? m_span[sm_fontWeightKey].toQSInt32() : 0;
   return weight ? weight : kNormalWeight;
 }
 
 miVector<Atom> RichTextSpan::getFontFamily() const {
   miVector<Atom> families;
-  if (span_.has(sm_fontFamilyKey))
-    for (CAgg& family : span_[sm_fontFamilyKey].toVector()) families.push_back(family.toQSAtom());
+  if (m_span.has(sm_fontFamilyKey))
+    for (CAgg& family : m_span[sm_fontFamilyKey].toVector()) families.push_back(family.toQSAtom());
   return families;
 }
 
@@ -79,22 +79,22 @@ Atom RichTextSpan::stretchOr(const char* absent) const {
 
 // --- storing ---
 
-void RichTextSpan::storeFontSize(QSFixed size) { span_[sm_textSizeKey] = fixedToSingle(size); }
+void RichTextSpan::storeFontSize(QSFixed size) { m_span[sm_textSizeKey] = fixedToSingle(size); }
 
 void RichTextSpan::storeColor(_t_PDColorValueRec colour) {
   QFPDColorValueConvert(&colour, kRGB);
-  span_[sm_textColorKey] = colour;
+  m_span[sm_textColorKey] = colour;
 }
 
 void RichTextSpan::storeAlignment(i32 alignment) {
   if (alignment >= kRichTextLeft && alignment <= kRichTextCentre)
-    span_[sm_alignmentKey] = hostCore_AtomFromString(kAlignmentNames[alignment]);
+    m_span[sm_alignmentKey] = hostCore_AtomFromString(kAlignmentNames[alignment]);
 }
 
 void RichTextSpan::storeFontFamily(const miVector<Atom>& families) {
   CAgg list;
   list.toVector().assign(families.begin(), families.end());
-  span_[sm_fontFamilyKey] = std::move(list);
+  m_span[sm_fontFamilyKey] = std::move(list);
 }
 
 // --- comparing ---

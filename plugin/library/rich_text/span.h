@@ -35,7 +35,7 @@ class RichTextSpan {
   static inline constinit CLazyAtom sm_synthItalicKey{kNoAtom, "synthItalic"};
   static inline constinit CLazyAtom sm_synthBoldKey{kNoAtom, "synthBold"};
 
-  const CAgg& getSpan() const { return span_; }
+  const CAgg& getSpan() const { return m_span; }
 
   bool isUnderlined() const { return flag(sm_underlineKey); }
   bool isStrikethrough() const { return flag(sm_strikeThroughKey); }
@@ -60,14 +60,14 @@ class RichTextSpan {
   static bool compareText(CAgg* a, CAgg* b) { return haveSame(*a, *b, sm_textKey); }
 
  protected:
-  RichTextSpan() { span_.toQSAtomMap(); }
+  RichTextSpan() { m_span.toQSAtomMap(); }
   // Gives each value the kind that its key calls for, so that equal formatting compares equal.
   explicit RichTextSpan(CAgg span);
 
-  bool flag(Atom key) const { return span_.has(key) && span_[key].toQSBool(); }
-  Atom atomOr(Atom key, Atom absent) const { return span_.has(key) ? span_[key].toQSAtom() : absent; }
+  bool flag(Atom key) const { return m_span.has(key) && m_span[key].toQSBool(); }
+  Atom atomOr(Atom key, Atom absent) const { return m_span.has(key) ? m_span[key].toQSAtom() : absent; }
   Atom stretchOr(const char* absent) const;
-  bool hasFormattingOf(const RichTextSpan& other) const { return compareFormatting(&span_, &other.span_); }
+  bool hasFormattingOf(const RichTextSpan& other) const { return compareFormatting(&m_span, &other.m_span); }
 
   void storeFontSize(QSFixed size);
   void storeColor(_t_PDColorValueRec colour);
@@ -76,7 +76,7 @@ class RichTextSpan {
   void storeFontFamily(const miVector<Atom>& families);
 
   // Mutable because an aggregate has no way to be read without the right to convert itself.
-  mutable CAgg span_;
+  mutable CAgg m_span;
 
  private:
   static bool haveSame(CAgg& a, CAgg& b, Atom key);

@@ -20,9 +20,9 @@ class CRichTextState : public RichTextSpan {
   CRichTextState() = default;
   explicit CRichTextState(const CAgg& span) : RichTextSpan(span) {}
 
-  const Known& known() const { return known_; }
+  const Known& known() const { return m_known; }
   bool operator==(const CRichTextState& other) const {
-    return known_ == other.known_ && hasFormattingOf(other);
+    return m_known == other.m_known && hasFormattingOf(other);
   }
   // A run has "normal" instead.
   Atom getStretch() const { return stretchOr("Normal"); }
@@ -34,15 +34,15 @@ class CRichTextState : public RichTextSpan {
 
   // --- each makes its attribute known ---
 
-  void setUnderlined(bool on) { store(sm_underlineKey, on, known_.underline); }
-  void setStrikethrough(bool on) { store(sm_strikeThroughKey, on, known_.strikethrough); }
+  void setUnderlined(bool on) { store(sm_underlineKey, on, m_known.underline); }
+  void setStrikethrough(bool on) { store(sm_strikeThroughKey, on, m_known.strikethrough); }
   // Each turns the other off.
   void setSuperscript(bool on);
   void setSubscript(bool on);
   void setFontSize(QSFixed size);
   void setColor(const _t_PDColorValueRec& colour);
   void setAlignment(i32 alignment);
-  void setFont(Atom font) { store(sm_textFontKey, font, known_.font); }
+  void setFont(Atom font) { store(sm_textFontKey, font, m_known.font); }
   // A new value clears the font, and so does any list of families.
   void setStyle(Atom style);
   void setWeight(i32 weight);
@@ -52,5 +52,5 @@ class CRichTextState : public RichTextSpan {
  private:
   void store(Atom key, CAgg value, bool& isKnown);
 
-  Known known_;
+  Known m_known;
 };

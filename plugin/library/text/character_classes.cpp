@@ -18,22 +18,22 @@ class RangeTable {
  public:
   constexpr explicit RangeTable(std::span<const Range> ranges) {
     auto first = ranges.begin(), end = ranges.begin();
-    for (size_t page = 0; page < byPage_.size(); ++page) {
+    for (size_t page = 0; page < m_byPage.size(); ++page) {
       while (first != ranges.end() && first->last / 256u < page) ++first;
       while (end != ranges.end() && end->first / 256u <= page) ++end;
-      byPage_[page] = {first, end};
+      m_byPage[page] = {first, end};
     }
   }
 
   std::optional<CClass> find(char16_t code) const {
-    const std::span<const Range> ranges = byPage_[code >> 8];
+    const std::span<const Range> ranges = m_byPage[code >> 8];
     const auto range = std::ranges::lower_bound(ranges, code, {}, &Range::last);
     if (range == ranges.end() || code < range->first) return std::nullopt;
     return range->characterClass;
   }
 
  private:
-  std::array<std::span<const Range>, 256> byPage_{};
+  std::array<std::span<const Range>, 256> m_byPage{};
 };
 
 constexpr RangeTable kGeneral(character_ranges::sccUCSTable);

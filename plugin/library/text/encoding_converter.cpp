@@ -33,9 +33,9 @@ std::string oneByte(u8 code) { return std::string(1, static_cast<char>(code)); }
 }  // namespace
 
 void CFontEncodingConverter::setFont(_t_PDFont* font) {
-  encodingCode_ = hostCoreTool_FontGetEncodingCode(font);
-  encoding_ = PDFontGetEncodingEx(font);
-  remapping_ = CJKRemapping(font);
+  m_encodingCode = hostCoreTool_FontGetEncodingCode(font);
+  m_encoding = PDFontGetEncodingEx(font);
+  m_remapping = CJKRemapping(font);
 }
 
 std::optional<std::string> CFontEncodingConverter::toFontEncoding(char16_t unit, char16_t secondUnit) const {
@@ -43,13 +43,13 @@ std::optional<std::string> CFontEncodingConverter::toFontEncoding(char16_t unit,
   putUCSUnit(&units[0], unit);
   if (secondUnit) putUCSUnit(&units[2], secondUnit);
 
-  if (encoding_.kind == kESUCS2) return units;
-  if (encoding_.codeTable) return oneByte(codeInTable(*encoding_.codeTable, unit));
-  if (encoding_.kind == kESHost && !encoding_.byteTable) {
-    const auto [codes, error] = convertedByHost(units, encoding_.hostEncoding);
+  if (m_encoding.kind == kESUCS2) return units;
+  if (m_encoding.codeTable) return oneByte(codeInTable(*m_encoding.codeTable, unit));
+  if (m_encoding.kind == kESHost && !m_encoding.byteTable) {
+    const auto [codes, error] = convertedByHost(units, m_encoding.hostEncoding);
     return error ? std::nullopt : std::optional(codes);
   }
   const std::optional<u8> code = guard([&] { return pdfDocCode(units); }, fail(std::nullopt));
   if (!code) return std::nullopt;
-  return oneByte(encoding_.byteTable ? (*encoding_.byteTable)[*code] : *code);
+  return oneByte(m_encoding.byteTable ? (*m_encoding.byteTable)[*code] : *code);
 }

@@ -14,14 +14,14 @@ class CFontEncodingConverter {
   void setFont(_t_PDFont* font);
 
   // The font's encoding code, as hostCoreTool_FontGetEncodingCode has it.
-  i32 getScript() const { return encodingCode_; }
-  char16_t remapCJK(char16_t character) const { return remapping_.remapCJK(character); }
+  i32 getScript() const { return m_encodingCode; }
+  char16_t remapCJK(char16_t character) const { return m_remapping.remapCJK(character); }
   // Of a character, or the two halves of a surrogate pair; two-byte codes have the high byte first. A
   // one-byte encoding of our own gives its bullet for what it lacks, one of the host's gives nothing.
   std::optional<std::string> toFontEncoding(char16_t unit, char16_t secondUnit = 0) const;
 
  private:
-  PDFontEncoding encoding_;
-  CJKRemapping remapping_;
-  i32 encodingCode_ = 0;
+  PDFontEncoding m_encoding;
+  CJKRemapping m_remapping;
+  i32 m_encodingCode = 0;
 };

@@ -24,35 +24,35 @@ class Fitting {
   };
 
   Fitting(const char* text, _t_PDFont* font, QSFixed width, QSFixed height, bool multiline)
-      : traverser_(CStringTraverser::CreateStringTraverser(EStrNewImpl(text, kESUCS2), font)),
-        metrics_(font),
-        textWidth_(traverser_->measure(true)),
-        width_(width),
-        height_(height),
-        multiline_(multiline) {}
+      : m_traverser(CStringTraverser::CreateStringTraverser(EStrNewImpl(text, kESUCS2), font)),
+        m_metrics(font),
+        m_textWidth(m_traverser->measure(true)),
+        m_width(width),
+        m_height(height),
+        m_multiline(multiline) {}
 
   // Nothing where the text can't be measured: too many lines, or a size that is negative.
   std::optional<Room> roomAt(QSFixed size) const {
-    const std::optional<i64> usedHeight = multiline_ ? wrappedHeight(size) : metrics_.lineHeight(size);
-    const i64 usedWidth = multiline_ ? width_ : hostQuenSupport_FixedMul(textWidth_, size);
+    const std::optional<i64> usedHeight = m_multiline ? wrappedHeight(size) : m_metrics.lineHeight(size);
+    const i64 usedWidth = m_multiline ? m_width : hostQuenSupport_FixedMul(m_textWidth, size);
     if (!usedHeight || *usedHeight < 0 || usedWidth < 0) return std::nullopt;
     // Wrapped text takes whatever width there is.
-    return Room{multiline_ ? INT32_MAX : width_ - usedWidth, height_ - *usedHeight};
+    return Room{m_multiline ? INT32_MAX : m_width - usedWidth, m_height - *usedHeight};
   }
 
  private:
   std::optional<i64> wrappedHeight(QSFixed size) const {
     // The caret needs a line behind a last carriage return.
-    const i64 lines = i64{traverser_->countLines(hostQuenSupport_FixedDiv(width_, size), 0)} +
-                      (traverser_->text().ends_with(u'\r') ? 1 : 0);
+    const i64 lines = i64{m_traverser->countLines(hostQuenSupport_FixedDiv(m_width, size), 0)} +
+                      (m_traverser->text().ends_with(u'\r') ? 1 : 0);
     if (lines > kMostLines) return std::nullopt;
-    return lines * metrics_.lineHeight(size) - 2 * i64{metrics_.boxBottom(size)};
+    return lines * m_metrics.lineHeight(size) - 2 * i64{m_metrics.boxBottom(size)};
   }
 
-  const std::unique_ptr<CStringTraverser> traverser_;
-  const PlainLineMetrics metrics_;
-  const QSFixed textWidth_ = 0, width_ = 0, height_ = 0;
-  const bool multiline_ = false;
+  const std::unique_ptr<CStringTraverser> m_traverser;
+  const PlainLineMetrics m_metrics;
+  const QSFixed m_textWidth = 0, m_width = 0, m_height = 0;
+  const bool m_multiline = false;
 };
 
 QSFixed bisect(const Fitting& fitting, i64 fits, i64 tooBig, QSFixed precision) {

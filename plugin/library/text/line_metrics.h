@@ -10,17 +10,19 @@ class PlainLineMetrics {
  public:
   // Without a font all are 0.
   PlainLineMetrics() = default;
-  explicit PlainLineMetrics(_t_PDFont* font) { hostPDModel_FontGetMetrics(font, &metrics_, sizeof metrics_); }
+  explicit PlainLineMetrics(_t_PDFont* font) {
+    hostPDModel_FontGetMetrics(font, &m_metrics, sizeof m_metrics);
+  }
 
   // That of the box around all glyphs.
   QSFixed lineHeight(QSFixed size) const {
-    return scaled(fixedmath::distance(metrics_.top, metrics_.bottom), size);
+    return scaled(fixedmath::distance(m_metrics.top, m_metrics.bottom), size);
   }
-  QSFixed boxTop(QSFixed size) const { return scaled(metrics_.top, size); }
-  QSFixed boxBottom(QSFixed size) const { return scaled(metrics_.bottom, size); }
-  QSFixed xHeight(QSFixed size) const { return scaled(fixedmath::fromInteger(metrics_.xHeight), size); }
+  QSFixed boxTop(QSFixed size) const { return scaled(m_metrics.top, size); }
+  QSFixed boxBottom(QSFixed size) const { return scaled(m_metrics.bottom, size); }
+  QSFixed xHeight(QSFixed size) const { return scaled(fixedmath::fromInteger(m_metrics.xHeight), size); }
   QSFixed descent(QSFixed size) const {
-    const QSFixed stated = scaled(fixedmath::fromInteger(metrics_.descent), size);
+    const QSFixed stated = scaled(fixedmath::fromInteger(m_metrics.descent), size);
     return stated ? stated : boxBottom(size);
   }
 
@@ -29,5 +31,5 @@ class PlainLineMetrics {
     return hostQuenSupport_FixedMul(size, hostQuenSupport_FixedDiv(thousandths, 1000 * kFixedOne));
   }
 
-  _t_PDFontMetrics metrics_;
+  _t_PDFontMetrics m_metrics;
 };

@@ -25,8 +25,8 @@ std::unique_ptr<CStringTraverser> CStringTraverser::CreateStringTraverser(const 
   auto traverser = std::make_unique<CStringTraverser>();
   traverser->setText(EStrGetUnits(text));
   if (font) {
-    guard([&] { traverser->widths_.reset(hostCoreTool_FontGetCodeInfo(font)); }, swallow);
-    traverser->converter_.setFont(font);
+    guard([&] { traverser->m_widths.reset(hostCoreTool_FontGetCodeInfo(font)); }, swallow);
+    traverser->m_converter.setFont(font);
   }
   return traverser;
 }
@@ -38,17 +38,17 @@ i32 CStringTraverser::advanceN(i32 position, i32 count) const {
 // --- characters ---
 
 CClass CStringTraverser::getCClass(i32 position) const {
-  return CharClassFromUCS(text_[static_cast<size_t>(position)],
-                          converter_.getScript() == kJapaneseEncodingCode);
+  return CharClassFromUCS(m_text[static_cast<size_t>(position)],
+                          m_converter.getScript() == kJapaneseEncodingCode);
 }
 
 QSFixed CStringTraverser::getWidth(i32 position) {
-  if (!widths_) return kFixedOne;
-  const auto codes = converter_.toFontEncoding(converter_.remapCJK(text_[static_cast<size_t>(position)]));
+  if (!m_widths) return kFixedOne;
+  const auto codes = m_converter.toFontEncoding(m_converter.remapCJK(m_text[static_cast<size_t>(position)]));
   if (!codes) return kFixedOne;
   const u8* bytes = reinterpret_cast<const u8*>(codes->data());
   i32 count = static_cast<i32>(codes->size());
-  return widths_->width(&bytes, &count);
+  return m_widths->width(&bytes, &count);
 }
 
 i32 CStringTraverser::countSpaces(i32 index, i32 step) const {

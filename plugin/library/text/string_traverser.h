@@ -42,8 +42,8 @@ class CStringTraverser : public CmiAlloc {
   CStringTraverser() = default;
   virtual ~CStringTraverser() = default;
 
-  std::u16string_view text() const { return text_; }
-  i32 length() const { return static_cast<i32>(text_.size()); }
+  std::u16string_view text() const { return m_text; }
+  i32 length() const { return static_cast<i32>(m_text.size()); }
 
   // --- walking, never further than just outside the text ---
 
@@ -106,7 +106,7 @@ class CStringTraverser : public CmiAlloc {
 
  protected:
   // In machine order.
-  void setText(std::u16string units) { text_ = std::move(units); }
+  void setText(std::u16string units) { m_text = std::move(units); }
 
  private:
   struct ReleaseWidths {
@@ -120,9 +120,9 @@ class CStringTraverser : public CmiAlloc {
   bool endsText(i32 position) const;
   bool splitsPair(i32 position) const;
 
-  std::u16string text_;
-  std::unique_ptr<_t_PDWidth, ReleaseWidths> widths_;
-  CFontEncodingConverter converter_;
+  std::u16string m_text;
+  std::unique_ptr<_t_PDWidth, ReleaseWidths> m_widths;
+  CFontEncodingConverter m_converter;
 };
 
 // The characters of a string in any encoding, as UTF-16 in machine order, and a new UCS-2 string of such.

@@ -22,7 +22,7 @@ i32 CStringTraverser::wrapWithPtr(Lines* lines, QSFixed width, i32 startIndex, i
       if (lineEnd < length()) monitor->synchronizeLineEnds(lineEnd, lineCount);
       return lineCount;
     }
-    if (lines) lines->emplace_back(text_.begin() + lineStart, text_.begin() + lineEnd);
+    if (lines) lines->emplace_back(m_text.begin() + lineStart, m_text.begin() + lineEnd);
     lineStart = lineEnd;
   }
   monitor->notifyWrapEnd(lineCount);

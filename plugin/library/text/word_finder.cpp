@@ -38,27 +38,27 @@ size_t placeInTable(CClass c) {
 }  // namespace
 
 CWordFinder::CWordFinder(const _EStrRec* text, _t_PDFont* font)
-    : owned_(CStringTraverser::CreateStringTraverser(text, font)), traverser_(owned_.get()) {}
+    : m_owned(CStringTraverser::CreateStringTraverser(text, font)), m_traverser(m_owned.get()) {}
 
 bool CWordFinder::isWordBoundary(i32 position) const {
-  const CClass current = traverser_->getCClass(position);
-  if (current == CClass::WS || previous_ == CClass::WS) return current != previous_;
-  return wordBreakTable[placeInTable(current)][placeInTable(previous_)];
+  const CClass current = m_traverser->getCClass(position);
+  if (current == CClass::WS || m_previous == CClass::WS) return current != m_previous;
+  return wordBreakTable[placeInTable(current)][placeInTable(m_previous)];
 }
 
 void CWordFinder::getWordBreaks(miVector<i32>* breaks) {
   breaks->clear();
-  if (!traverser_) return;
-  const i32 first = traverser_->countContiguousSpaces(0);
-  if (first == traverser_->length()) return;
+  if (!m_traverser) return;
+  const i32 first = m_traverser->countContiguousSpaces(0);
+  if (first == m_traverser->length()) return;
 
-  previous_ = traverser_->getCClass(first);
+  m_previous = m_traverser->getCClass(first);
   i32 wordPosition = first;
-  for (i32 position = first; position < traverser_->length(); ++position) {
+  for (i32 position = first; position < m_traverser->length(); ++position) {
     const bool isBoundary = isWordBoundary(position);
     // The boundary at a comma or a full stop counts for the character before it, once.
     if (!isBoundary || !isTerminal(position)) wordPosition = position;
     if (isBoundary && (breaks->empty() || breaks->back() != wordPosition)) breaks->push_back(wordPosition);
-    previous_ = traverser_->getCClass(position);
+    m_previous = m_traverser->getCClass(position);
   }
 }

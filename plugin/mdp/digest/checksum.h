@@ -20,6 +20,6 @@ class Checksum {
     void operator()(_GChecksum* checksum) const;
   };
 
-  VRDigestMethod method_;
-  std::unique_ptr<_GChecksum, Free> state_;
+  VRDigestMethod m_method;
+  std::unique_ptr<_GChecksum, Free> m_state;
 };

@@ -15,34 +15,34 @@ u32 HashRec::quickStep(u32 state, u32 value) {
   return mixed << 1 ^ (mixed >> 31 ? 0x04C11DB7 : 0);
 }
 
-HashRec::HashRec(HashType type, const void* digest) : type_(type) {
-  if (digest) std::memcpy(digest_.data(), digest, length());
+HashRec::HashRec(HashType type, const void* digest) : m_type(type) {
+  if (digest) std::memcpy(m_digest.data(), digest, length());
 }
 
 HashRec& HashRec::operator=(const HashRec& other) {
-  type_ = other.type_;
-  digest_ = other.digest_;
-  running_.reset();
+  m_type = other.m_type;
+  m_digest = other.m_digest;
+  m_running.reset();
   return *this;
 }
 
 void HashRec::Init() {
-  digest_ = {};
-  if (type_ == HashType::kMD5) running_ = std::make_unique<Checksum>(kDigestMD5);
+  m_digest = {};
+  if (m_type == HashType::kMD5) m_running = std::make_unique<Checksum>(kDigestMD5);
 }
 
 void HashRec::Update(const void* bytes, i32 count) {
-  if (type_ == HashType::kMD5) {
-    running_->update(bytes, static_cast<u16>(count));
+  if (m_type == HashType::kMD5) {
+    m_running->update(bytes, static_cast<u16>(count));
     return;
   }
   const bool isNumber = count == 1 || count == 2 || count == 4;
   const u32 state = quickStep(bigEndian(digest(), 4, 4), isNumber ? bigEndian(bytes, count, count) : 0);
-  for (u32 i = 0; i < 4; ++i) digest_[i] = static_cast<u8>(state >> (24 - 8 * i));
+  for (u32 i = 0; i < 4; ++i) m_digest[i] = static_cast<u8>(state >> (24 - 8 * i));
 }
 
 void HashRec::Final() {
-  if (running_) running_->finish(digest_.data());
+  if (m_running) m_running->finish(m_digest.data());
 }
 
 void HashRec::CopyHash(void* out) const { std::memcpy(out, digest(), length()); }

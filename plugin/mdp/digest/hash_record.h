@@ -19,7 +19,7 @@ class HashRec {
  public:
   // Holds this digest, or zeros.
   explicit HashRec(HashType type, const void* digest = nullptr);
-  HashRec(const HashRec& other) : type_(other.type_), digest_(other.digest_) {}
+  HashRec(const HashRec& other) : m_type(other.m_type), m_digest(other.m_digest) {}
   HashRec& operator=(const HashRec& other);
 
   void Init();
@@ -28,12 +28,12 @@ class HashRec {
   void Update(const void* bytes, i32 count);
   void Final();
 
-  const u8* digest() const { return digest_.data(); }
-  u32 length() const { return type_ == HashType::kMD5 ? 16 : 4; }
+  const u8* digest() const { return m_digest.data(); }
+  u32 length() const { return m_type == HashType::kMD5 ? 16 : 4; }
   void CopyHash(void* out) const;
   // By the bytes of digests of one type.
   friend bool operator<(const HashRec& a, const HashRec& b);
-  friend bool operator==(const HashRec& a, const HashRec& b) { return a.digest_ == b.digest_; }
+  friend bool operator==(const HashRec& a, const HashRec& b) { return a.m_digest == b.m_digest; }
 
   // The quick digest of a string as a number, four bytes a step.
   static u32 HashBytes(const char* bytes, i32 count);
@@ -41,7 +41,7 @@ class HashRec {
   static u32 quickStep(u32 state, u32 value);
 
  private:
-  HashType type_;
-  std::array<u8, 16> digest_ = {};
-  std::unique_ptr<Checksum> running_;
+  HashType m_type;
+  std::array<u8, 16> m_digest = {};
+  std::unique_ptr<Checksum> m_running;
 };

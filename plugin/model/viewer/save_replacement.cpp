@@ -14,38 +14,39 @@ namespace {
 // there.
 class OwnPath {
  public:
-  OwnPath(_t_PDDoc* document, _t_PDDocSaveParams* params) : params_(*params) {
-    if (!params_.revisionsToCompact || !(params_.flags & CVeraneDocument::kSaveAppended) || params_.newPath)
+  OwnPath(_t_PDDoc* document, _t_PDDocSaveParams* params) : m_params(*params) {
+    if (!m_params.revisionsToCompact || !(m_params.flags & CVeraneDocument::kSaveAppended) ||
+        m_params.newPath)
       return;
-    path_ = CQSPathName(hostPDModel_DocGetFile(document));
-    if (!path_) return;
-    params_.newPath = path_;
-    params_.newFileSys = path_.fileSys();
+    m_path = CQSPathName(hostPDModel_DocGetFile(document));
+    if (!m_path) return;
+    m_params.newPath = m_path;
+    m_params.newFileSys = m_path.fileSys();
   }
   OwnPath(const OwnPath&) = delete;
   // Callers use their parameters again.
   ~OwnPath() {
-    if (!path_) return;
-    params_.newPath = nullptr;
-    params_.newFileSys = nullptr;
+    if (!m_path) return;
+    m_params.newPath = nullptr;
+    m_params.newFileSys = nullptr;
   }
 
  private:
-  _t_PDDocSaveParams& params_;
-  CQSPathName path_;
+  _t_PDDocSaveParams& m_params;
+  CQSPathName m_path;
 };
 
 // Whoever hears of a save may close the document, and its context would go with it.
 class KeptOpen {
  public:
-  explicit KeptOpen(_t_PDDoc* document) : document_(document) { hostPDModel_DocAcquire(document_); }
+  explicit KeptOpen(_t_PDDoc* document) : m_document(document) { hostPDModel_DocAcquire(m_document); }
   KeptOpen(const KeptOpen&) = delete;
   ~KeptOpen() {
-    guard([&] { hostPDModel_DocRelease(document_); }, swallow);
+    guard([&] { hostPDModel_DocRelease(m_document); }, swallow);
   }
 
  private:
-  _t_PDDoc* const document_;
+  _t_PDDoc* const m_document;
 };
 
 void saveWithParams(_t_PDDoc* document, _t_PDDocSaveParams* params) {

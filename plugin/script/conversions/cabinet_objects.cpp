@@ -88,9 +88,9 @@ class ObjectReader {
       walk.reader->put(walk.cabinet, name, value);
       return 1;
     };
-    open_.push_back(object);
+    m_open.push_back(object);
     hostJV_ObjectEnum(object, putProperty, &walk);
-    open_.pop_back();
+    m_open.pop_back();
     return cabinet;
   }
 
@@ -114,7 +114,7 @@ class ObjectReader {
   void putObject(_t_QSCabinet* cabinet, const char* name, _s_JVValRec* value) {
     if (hostJV_ValIsFunction(value)) return;
     _s_JVObjectRec* const object = hostJV_ValGetObject(value, 1);
-    if (open_.size() == kMaxObjectNesting || std::ranges::find(open_, object) != open_.end())
+    if (m_open.size() == kMaxObjectNesting || std::ranges::find(m_open, object) != m_open.end())
       return hostQSExtra_CabPutNull(cabinet, name);
     CQSCab properties = read(object);
     if (CQSText text = properties.numEntries() == 0 ? meaningOf(object, value) : CQSText::own(nullptr))
@@ -133,7 +133,7 @@ class ObjectReader {
     return date;
   }
 
-  miVector<_s_JVObjectRec*> open_;  // the object being read, behind those that it lies in
+  miVector<_s_JVObjectRec*> m_open;  // the object being read, behind those that it lies in
 };
 
 }  // namespace
