@@ -52,9 +52,9 @@ HOST_OPERATION(CoreTool, 3, CosObjGetGeneration, u16(CosObj obj));
 HOST_OPERATION(CoreTool, 45, CosObjIsCompressed, HostBool(CosObj obj));
 // The object in use under this number, whatever its generation.
 HOST_OPERATION(CoreTool, 4, CosDocGetObjByID, CosObj(_t_CosDoc* doc, u32 objectNumber));
-// Fills the three lists, unsaved changes included. Raises 0x40000003 for an end beyond the file.
+// Fills the three lists, unsaved changes included. Raises kErrBadParameter for an end beyond the file.
 HOST_OPERATION(CoreTool, 5, CosDocGetChangedObjects, void(_t_CosDoc* doc, ChangedObjects* record));
-// Reads the object anew from the file and drops its unsaved changes; the handle stays. Raises 0x40000001 for
+// Reads the object anew from the file and drops its unsaved changes; the handle stays. Raises kErrFailed for
 // one that was never saved.
 HOST_OPERATION(CoreTool, 6, CosObjRevert, void(CosObj obj));
 // The version that the next save writes.

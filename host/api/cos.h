@@ -2,8 +2,8 @@
 //
 // References are followed silently, and the same place gives the same handle each time, scalars included.
 // A handle of a destroyed object or a closed document reads as the null object. Reading a value of the wrong
-// type raises the code for the kind expected (0x2001000E dictionary, 0x20010012 name, 0x20010013 string,
-// else 0x20010010); the null object reads as an empty container.
+// type raises the code for the kind expected (kErrNotDict dictionary, kErrNotName name, kErrNotString string,
+// else kErrWrongType); the null object reads as an empty container.
 #pragma once
 
 #include "host/api/table.h"
@@ -61,7 +61,7 @@ struct HostCosSaveParams {
 
 // A document of the object layer alone, with an empty root dictionary.
 HOST_OPERATION(Cos, 1, DocCreate, _t_CosDoc*(u32 flags));
-// The same for a file. Raises 0x400A0012 when it cannot be opened.
+// The same for a file. Raises kErrCannotOpen when it cannot be opened.
 HOST_OPERATION(Cos, 2, DocOpenWithParams, _t_CosDoc*(const HostCosOpenParams* params));
 // Only for documents of the two operations above.
 HOST_OPERATION(Cos, 3, DocClose, void(_t_CosDoc* doc));
@@ -177,7 +177,7 @@ HOST_OPERATION(Cos, 47, StreamDict, CosObj(CosObj stream));
 // Number of encoded bytes.
 HOST_OPERATION(Cos, 48, StreamLength, i32(CosObj stream));
 // Mode 0 and 1: the encoded bytes; 2: decoded, as far as that is possible; 3: decoded, or null when the data
-// is damaged or a filter for images remains; 4: as 2, but damaged data and a wrong /Length raise 0x40000001.
+// is damaged or a filter for images remains; 4: as 2, but damaged data and a wrong /Length raise kErrFailed.
 // The caller closes it.
 HOST_OPERATION(Cos, 49, StreamOpen, _t_QSStmRec*(CosObj stream, i32 mode));
 

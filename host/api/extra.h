@@ -161,7 +161,7 @@ HOST_OPERATION(
              void* data));
 // All types but pointers, in the host's own form. Raises stream errors.
 HOST_OPERATION(QSExtra, 51, CabWriteToStream, void(const _t_QSCabinet* cabinet, _t_QSStmRec* stream));
-// New cabinet, equal to the written one. Damaged or foreign data raises 0x40000001.
+// New cabinet, equal to the written one. Damaged or foreign data raises kErrFailed.
 HOST_OPERATION(QSExtra, 52, CabReadFromStream, _t_QSCabinet*(_t_QSStmRec* stream));
 
 // Entries.
@@ -224,8 +224,8 @@ HOST_OPERATION(QSExtra, 80, CabPutPathName,
                     _t_QSPathNameRec* path));
 
 // --- Dates: an instant in whole seconds with its own offset from UTC, or empty.
-// Reading, moving or adding to an empty date raises 0x40000003, and so does a result outside the years 0 to
-// 9999. An operation that raises leaves the date unchanged.
+// Reading, moving or adding to an empty date raises kErrBadParameter, and so does a result outside the years
+// 0 to 9999. An operation that raises leaves the date unchanged.
 
 // Empty date, owned by the caller.
 HOST_OPERATION(QSExtra, 81, DateNew, _t_QSDateRec*());
@@ -234,9 +234,9 @@ HOST_OPERATION(QSExtra, 83, DateDestroy, void(_t_QSDateRec* date));
 // Makes it empty.
 HOST_OPERATION(QSExtra, 84, DateClear, void(_t_QSDateRec* date));
 HOST_OPERATION(QSExtra, 85, DateCopy, void(_t_QSDateRec* to, const _t_QSDateRec* from));
-// Weekday and millisecond are ignored; an impossible date raises 0x40000003.
+// Weekday and millisecond are ignored; an impossible date raises kErrBadParameter.
 HOST_OPERATION(QSExtra, 86, DateSetTimeRec, void(_t_QSDateRec* date, const _t_QSTimeRec* record));
-// Format 1, a PDF date string; a missing zone is the machine's. Malformed text raises 0x40000003.
+// Format 1, a PDF date string; a missing zone is the machine's. Malformed text raises kErrBadParameter.
 HOST_OPERATION(QSExtra, 87, DateSetFromString, void(_t_QSDateRec* date, const char* string, i8 format));
 HOST_OPERATION(QSExtra, 88, DateSetToCurrentLocalTime, void(_t_QSDateRec* date));
 HOST_OPERATION(QSExtra, 89, DateSetToCurrentUTCTime, void(_t_QSDateRec* date));
@@ -266,7 +266,7 @@ HOST_OPERATION(QSExtra, 102, TimeSpanDestroy, void(_t_QSTimeSpanRec* span));
 HOST_OPERATION(QSExtra, 103, TimeSpanCopy, void(_t_QSTimeSpanRec* to, const _t_QSTimeSpanRec* from));
 HOST_OPERATION(QSExtra, 104, TimeSpanSetInt32, void(_t_QSTimeSpanRec* span, i32 value));
 HOST_OPERATION(QSExtra, 105, TimeSpanSetInt64, void(_t_QSTimeSpanRec* span, i32 high, u32 low));
-// Signed decimal seconds; anything else raises 0x40000003.
+// Signed decimal seconds; anything else raises kErrBadParameter.
 HOST_OPERATION(QSExtra, 106, TimeSpanSetFromString, void(_t_QSTimeSpanRec* span, const char* string));
 // `overflow` (may be null): 1 when the span does not fit, the result is then the nearest limit.
 HOST_OPERATION(QSExtra, 107, TimeSpanGetInt32, i32(const _t_QSTimeSpanRec* span, HostBool* overflow));

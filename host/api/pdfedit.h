@@ -99,7 +99,7 @@ HOST_OPERATION(PDFEditWrite, 23, FontEmbedNow, void(_t_PDEFont* font, _t_CosDoc*
 HOST_OPERATION(PDFEditWrite, 24, EncodingCreate, _t_PDEEncoding*(Atom base, const char** vector));
 // A predefined CMap, "Identity-H" or 0xFFFF.
 HOST_OPERATION(PDFEditWrite, 25, EncodingCreateFromCMap, _t_PDEEncoding*(Atom cmap));
-// The flags to make the font with; -1: not with this encoding. Raises 0x40030055 when support for the
+// The flags to make the font with; -1: not with this encoding. Raises kErrNoLanguage when support for the
 // language is missing.
 HOST_OPERATION(PDFEditWrite, 26, SysFontGetCreateFlags, i32(_t_PDSysFont* font, _t_PDEEncoding* encoding));
 

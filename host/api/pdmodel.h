@@ -1,8 +1,9 @@
 // "PDModel": documents, saving, permissions, pages, annotations, name trees, document fonts, words, drawing.
 //
 // An annotation, an action and a name tree are the CosObj of their dictionary. Rectangles are in page space,
-// left <= right and bottom <= top. Page indexes count from 0. A bad handle or argument raises 0x40000003, a
-// file that cannot be opened or written 0x400A0012. Operations of this table check no permission themselves.
+// left <= right and bottom <= top. Page indexes count from 0. A bad handle or argument raises
+// kErrBadParameter, a file that cannot be opened or written kErrCannotOpen. Operations of this table check no
+// permission themselves.
 #pragma once
 
 #include "host/api/table.h"
@@ -376,9 +377,9 @@ HOST_OPERATION(PDModel, 95, TextSelectEnumText,
 
 // Draws `area` of page space (/Rotate ignored, white outside the page, no crop clip) into width x height
 // pixels: native u16, red bits 10-14, green 5-9, blue 0-4, top row first, no padding. Width is |right - left|
-// x dpi / 72 rounded half up, at least 1, height likewise; other values raise 0x40000003. Page contents, then
-// the normal appearances, no popup and no annotation with flag 0x2 or 0x20. Equal content gives equal pixels.
-// Nothing is drawn for a null page or an empty area.
+// x dpi / 72 rounded half up, at least 1, height likewise; other values raise kErrBadParameter. Page
+// contents, then the normal appearances, no popup and no annotation with flag 0x2 or 0x20. Equal content
+// gives equal pixels. Nothing is drawn for a null page or an empty area.
 HOST_OPERATION(PDModel, 96, PageDrawToPixels,
                DrawResult(_t_PDPage* page, const _t_QSFixedRect* area, i32 dpi, u16* pixels, i32 width,
                           i32 height));

@@ -23,18 +23,18 @@ HOST_OPERATION(QuenSupport, 4, TableIsValid, HostBool(const HostTable* table));
 // The version offered; 0xFFFFFFFF when it isn't known.
 HOST_OPERATION(QuenSupport, 5, TableGetVersion, u32(const HostTable* table));
 // Exports a table name. Whoever asks for it gets what `provide` answers for that version, which may be null.
-// Raises 0x40000008 when the name is taken.
+// Raises kErrExists when the name is taken.
 HOST_OPERATION(
     QuenSupport, 6, NewTableServer,
     HostTableServer*(const char* name,
                      Callback<HostTable*(HostTableServer* server, u32 version, void* data)> provide,
                      void* unused, void* data));
-// A table with entries 1 to entryCount, each of which raises 0x40000007 until it is filled.
+// A table with entries 1 to entryCount, each of which raises kErrNotAvailable until it is filled.
 HOST_OPERATION(QuenSupport, 7, NewTable, HostTable*(HostTableServer* server, i32 entryCount));
 
 enum ReplaceEntryFlags : i32 { kFillOwnEntry = 0, kReplaceInFront = 1 };
 // Fills an entry of one's own table, or puts a procedure in front of the one in place, for every caller. One
-// that is in the chain already is not added again. Raises 0x40000003 for a bad table or selector.
+// that is in the chain already is not added again. Raises kErrBadParameter for a bad table or selector.
 HOST_OPERATION(QuenSupport, 8, ReplaceEntry,
                void(HostTable* table, i32 selector, AnyCallback entry, i32 flags));
 // What was in place before the given replacement.
@@ -118,7 +118,7 @@ HOST_OPERATION(QuenSupport, 28, FileRead, i32(_t_QSFileRec* file, void* buffer, 
 // Writes all of it over what is there and answers count. Visible at once through every handle.
 HOST_OPERATION(QuenSupport, 29, FileWrite, i32(_t_QSFileRec* file, const void* buffer, i32 count));
 HOST_OPERATION(QuenSupport, 30, FileGetPos, i64(_t_QSFileRec* file));
-// Past the end is accepted; a negative position raises 0x40000003.
+// Past the end is accepted; a negative position raises kErrBadParameter.
 HOST_OPERATION(QuenSupport, 31, FileSetPos, void(_t_QSFileRec* file, i64 position));
 // The length, the last save included.
 HOST_OPERATION(QuenSupport, 32, FileGetEOF, i64(_t_QSFileRec* file));
@@ -215,7 +215,7 @@ HOST_OPERATION(QuenSupport, 59, FileSysRemoveFile, i32(_t_QSFileSysRec* fileSys,
 // In one step: an item that is at `to` is there until the file has taken its place.
 HOST_OPERATION(QuenSupport, 67, FileSysRenameFile,
                i32(_t_QSFileSysRec* fileSys, _t_QSPathNameRec* from, _t_QSPathNameRec* to));
-// For the owner only; with `parents` missing ones are made too. An item that exists gives 0x400A0003.
+// For the owner only; with `parents` missing ones are made too. An item that exists gives kErrFileExists.
 HOST_OPERATION(QuenSupport, 60, FileSysCreateFolder,
                i32(_t_QSFileSysRec* fileSys, _t_QSPathNameRec* path, HostBool parents));
 // Only an empty one.

@@ -24,7 +24,7 @@ struct HostTable {
   AnyCallback* entries = nullptr;  // one more than count, the first is unused
 
   // The procedure of a selector, to be called with its own signature. An entry that nobody filled raises
-  // 0x40000007 when called; a selector outside the table raises 0x40000003 here.
+  // kErrNotAvailable when called; a selector outside the table raises kErrBadParameter here.
   AnyCallback entry(i32 selector) const {
     if (selector < 1 || selector > count) throw HostError{kErrBadParameter, "table selector"};
     AnyCallback found = entries[selector];
@@ -58,7 +58,7 @@ class OperationBase {
   constexpr const char* name() const { return name_; }
 
  protected:
-  // The entry in place. Raises 0x40000007 with the operation's name when there is none.
+  // The entry in place. Raises kErrNotAvailable with the operation's name when there is none.
   AnyCallback entry() const {
     const HostTable* table = *table_->pointer;
     if (!table || !table->provides(slot_)) throw HostError{kErrNotAvailable, name_};

@@ -176,7 +176,7 @@ struct _t_VeraneHandlerRec {
   Callback<HostBool(_t_PDDoc* doc, _t_VeraneBBoxRec* bbox, void** data, CosObj field, CosObj annot)>
       NewSigData;
   // Writes the signature dictionary and says which placeholders' offsets FinishSign needs; the handler owns
-  // the array. 0 or error 0x40030041 stops the save.
+  // the array. 0 or error kErrSigningSaveAborted stops the save.
   Callback<HostBool(_t_PDDoc* doc, void* data, CosObj field, CosObj annot, _t_VeraneOffsetRec** offsets,
                     i32* count)>
       CommitSign;
@@ -447,7 +447,7 @@ HOST_OPERATION(Verane, 1, RegisterFilter, void(ExtID extension, const _t_VeraneH
 // Files and placeholders. Failures are logged and answer 0; a placeholder that is too small too.
 HOST_OPERATION(Verane, 2, FileGetEOF, i64(_t_QSFileRec* file));
 HOST_OPERATION(Verane, 3, FileSetPos, void(_t_QSFileRec* file, i64 position));
-// Raises 0x400A0013 again when the data isn't there yet.
+// Raises kErrDataNotThere again when the data isn't there yet.
 HOST_OPERATION(Verane, 4, FileRead, i32(_t_QSFileRec* file, void* buffer, i32 count));
 HOST_OPERATION(Verane, 5, OverwriteIntArray,
                i32(_t_QSFileRec* file, const _t_VeraneOffsetRec* place, CosObj array));

@@ -25,7 +25,7 @@ namespace host {
 _t_QSStmRec* newByteStream(std::string bytes);
 
 std::string readToEnd(_t_QSStmRec* stream);
-// Writes all of it, or raises 0x400A0005.
+// Writes all of it, or raises kErrDiskFull.
 void writeAll(_t_QSStmRec* stream, std::string_view bytes);
 
 }  // namespace host

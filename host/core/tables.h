@@ -32,7 +32,7 @@ Callback<Signature> exportedProcedure(const Operation<Signature>& operation) {
 AnyCallback replaceOwn(const OperationBase& operation, AnyCallback procedure);
 
 // Takes back the exported tables and the replacements whose procedures are the owner's. The tables' memory
-// stays, for others may still hold a pointer: their entries raise 0x40000007 from now on.
+// stays, for others may still hold a pointer: their entries raise kErrNotAvailable from now on.
 void dropTablesOf(const std::function<bool(AnyCallback)>& isOwners);
 
 // Points the global table pointers at the tables again, after a plug-in that shares them with this program.

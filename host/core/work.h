@@ -20,7 +20,7 @@ class WorkBudget {
     if (!isSpent()) left_ += kForEachByte * fileSize;
   }
 
-  // Bytes to be read, unpacked or copied. Raises 0x40000001 when too little is left, and then at every call:
+  // Bytes to be read, unpacked or copied. Raises kErrFailed when too little is left, and then at every call:
   // those who carry on after an error soon come to their end.
   void spend(i64 bytes) {
     left_ -= bytes;

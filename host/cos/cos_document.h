@@ -92,7 +92,7 @@ struct _t_CosDoc {
 
 namespace host::cos {
 
-// Raises 0x40000003 for anything but an open document.
+// Raises kErrBadParameter for anything but an open document.
 void requireOpen(const _t_CosDoc* doc);
 
 // A new object of the same kind. Deep: with everything that it refers to, shared objects once.

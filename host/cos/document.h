@@ -26,7 +26,7 @@ struct OpenOptions {
   std::function<std::optional<std::string>()> askPassword;
 };
 
-// Raises 0x400A0012 when the file is missing, no such file, or locked. A file opened twice gives two
+// Raises kErrCannotOpen when the file is missing, no such file, or locked. A file opened twice gives two
 // documents.
 _t_CosDoc* open(_t_QSPathNameRec* path, _t_QSFileSysRec* fileSys, const OpenOptions& options = {});
 
@@ -56,7 +56,7 @@ struct SaveOptions {
   // Raises the document's version to this one; a lower one keeps it.
   Version version;
   // Called once for each of these objects, direct ones too, with the span of its text in the file, delimiters
-  // included. A file that would reach 2 GiB is then refused with 0x400A000C.
+  // included. A file that would reach 2 GiB is then refused with kErrTooLargeToSign.
   std::vector<CosObj> watched;
   std::function<void(CosObj obj, u32 offset, u32 length)> reportSpan;
 };

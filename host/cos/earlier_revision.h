@@ -7,13 +7,13 @@
 
 namespace host::cos {
 
-// Whether more follows this end than one byte of white space, by which ends may differ. Raises 0x40000001
+// Whether more follows this end than one byte of white space, by which ends may differ. Raises kErrFailed
 // when even that byte makes other readers show another document.
 bool hasGrown(const _t_CosDoc& doc, i64 end);
 
 class EarlierRevision {
  public:
-  // Raises 0x40000001 when other readers would show another document than we do: the encryption differs,
+  // Raises kErrFailed when other readers would show another document than we do: the encryption differs,
   // cross-references had to be rebuilt, more than white space follows the last revision, or the bytes aren't
   // those of honest programs; see Updates. The error's detail says which, in words for the user.
   EarlierRevision(_t_CosDoc& doc, i64 end);

@@ -17,7 +17,8 @@ void readPermissionsAsSigned(ObjectStore& store, Slot trailer);
 
 class Encryption {
  public:
-  // Null when the password doesn't fit. Raises 0x400A0012 for a kind of encryption that nobody here knows.
+  // Null when the password doesn't fit. Raises kErrCannotOpen for a kind of encryption that nobody here
+  // knows.
   static std::shared_ptr<const Encryption> unlock(ObjectStore& store, Slot trailer,
                                                   const std::string& password);
 

@@ -14,7 +14,7 @@ namespace host::cos {
 
 class FileBytes {
  public:
-  // Raises 0x400A0012 for anything but a readable file.
+  // Raises kErrCannotOpen for anything but a readable file.
   explicit FileBytes(const char* path);
   // The same file as if it ended there.
   FileBytes(const FileBytes& whole, i64 end);
@@ -23,7 +23,7 @@ class FileBytes {
   FileBytes& operator=(const FileBytes&) = delete;
 
   i64 size() const;
-  // Fewer than count only at the end. Raises 0x400A0006 when the disk fails.
+  // Fewer than count only at the end. Raises kErrFileIO when the disk fails.
   size_t read(i64 offset, char* to, size_t count) const;
   std::string read(i64 offset, size_t count) const;
 

@@ -11,7 +11,8 @@ namespace host::cos {
 
 class FileOutput {
  public:
-  // Raises 0x400A000C when the file would reach the limit. Eager: for a file that is flushed in the end.
+  // Raises kErrTooLargeToSign when the file would reach the limit. Eager: for a file that is flushed in the
+  // end.
   FileOutput(_t_QSFileRec& file, i64 start, i64 limit, bool isEager = false)
       : file_(file), written_(start), limit_(limit), isEager_(isEager) {}
 

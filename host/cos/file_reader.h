@@ -26,7 +26,8 @@ class FileReader : public ObjectSource {
  public:
   // Without a file there are no objects.
   explicit FileReader(NameTable& names) : names_(names) {}
-  // Raises 0x400A0012 when the file doesn't begin with this header, or is damaged and must not be repaired.
+  // Raises kErrCannotOpen when the file doesn't begin with this header, or is damaged and must not be
+  // repaired.
   void open(std::shared_ptr<const FileBytes> file, const std::string& header, bool repairs);
   // The file of another reader as if it ended there. Nothing is repaired.
   void openEarlier(const FileReader& whole, i64 end);

@@ -1,6 +1,6 @@
 // What changed since a revision. Nothing that was appended is believed: the revision is read by itself.
 //
-// Both operations raise 0x40000001 when other readers would take what follows the revision otherwise than we
+// Both operations raise kErrFailed when other readers would take what follows the revision otherwise than we
 // do; see EarlierRevision.
 #pragma once
 
@@ -14,7 +14,7 @@ struct Changes {
   std::vector<ObjId> added, changed, deleted;  // by ascending number
 };
 
-// Unsaved changes included. Raises 0x40000003 for an end beyond the file.
+// Unsaved changes included. Raises kErrBadParameter for an end beyond the file.
 Changes changesSince(_t_CosDoc& doc, i64 revisionEnd);
 
 // An object has changed here also when one that it refers to was freed: its caller would never see that one.

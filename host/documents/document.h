@@ -65,7 +65,7 @@ struct _t_PDDoc {
 
 namespace host {
 
-// The document behind an open handle; anything else raises 0x40000003.
+// The document behind an open handle; anything else raises kErrBadParameter.
 Document& requireDocument(_t_PDDoc* doc);
 // Null when the handle is no open document.
 Document* findDocument(_t_PDDoc* doc);

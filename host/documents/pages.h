@@ -72,7 +72,7 @@ class PageTree {
   std::unordered_map<u64, i32> indexes_;
 };
 
-// The page when the handle is one and its document is open; else raises 0x40000003.
+// The page when the handle is one and its document is open; else raises kErrBadParameter.
 _t_PDPage& requirePage(_t_PDPage* page);
 // The handle of a page dictionary with one reference more.
 _t_PDPage* acquirePage(_t_PDDoc* doc, CosObj dict);

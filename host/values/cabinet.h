@@ -82,10 +82,10 @@ struct _t_QSCabinet {
 
 namespace host {
 
-// Everything but pointers as bytes, in a form that tells damage. Raises 0x40000001 for what could not be read
+// Everything but pointers as bytes, in a form that tells damage. Raises kErrFailed for what could not be read
 // back: too many levels, or 4 GiB.
 std::string bytesOf(const _t_QSCabinet& cabinet);
-// Raises 0x40000001 for damaged or foreign bytes.
+// Raises kErrFailed for damaged or foreign bytes.
 std::unique_ptr<_t_QSCabinet> cabinetOf(std::string_view bytes);
 
 }  // namespace host

@@ -5,7 +5,7 @@
 //
 //   const Selectors selectors{{hostVerane_FileGetEOF, VeraneFileGetEOFImpl}, …};
 //
-// A selector that nobody implements raises 0x40000007.
+// A selector that nobody implements raises kErrNotAvailable.
 #pragma once
 
 #include <initializer_list>

@@ -78,7 +78,8 @@ class CVeraneHandler : public CVeraneBase {
                            _s_JVObjectRec* scriptHandler, _s_JVObjectRec* scriptInfo, bool allowUI) const;
 
   // The handler fills the signature dictionary, and hands out the places whose offsets it wants; it keeps the
-  // array. Raises 0x40030041 when the handler refuses, so that the save ends. Without places, *count is 0.
+  // array. Raises kErrSigningSaveAborted when the handler refuses, so that the save ends. Without places,
+  // *count is 0.
   void CommitSign(const CSignatureField* signature, void* data, _t_VeraneOffsetRec** offsets,
                   i32* count) const;
   void CommitSign(_t_PDDoc* doc, void* data, CosObj field, CosObj annot, _t_VeraneOffsetRec** offsets,

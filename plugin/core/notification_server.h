@@ -11,15 +11,15 @@
 class CNotificationServer : public CmiAlloc {
  public:
   // Gives a type a new, empty list of observers, of at most this many; 0, as at first, sets no limit. A full
-  // list drops its oldest observer for a new one, or else refuses that with 0x40000003.
+  // list drops its oldest observer for a new one, or else refuses that with kErrBadParameter.
   void NotificationServerNew(VRNotificationType type, u32 maximum, bool dropsOldest);
 
   // `type` is a VRNotificationType. Answers the observer's id within its type, from 1 on, and -1 for a type
   // that doesn't exist. Both procedures may be null.
   i32 RegisterObserver(u32 type, Callback<VRNotifyProc> notify, Callback<VRNotifyFailureProc> failure,
                        void* data);
-  // Raises 0x40000003 for an id that isn't registered, unless the list may have dropped it. Nothing for a
-  // type that doesn't exist.
+  // Raises kErrBadParameter for an id that isn't registered, unless the list may have dropped it. Nothing for
+  // a type that doesn't exist.
   void UnregisterObserver(u32 type, i32 id);
 
   // Each tells the observers of a type in the order in which they registered. When one raises, those after it

@@ -9,7 +9,7 @@
 // The base has neither a button nor work. Answers that are null or negative leave the thing out.
 class CQVUITask : public CmiAlloc {
  public:
-  // Raises 0x40000008 when there is a task of this name. The host destroys those that are left at its end;
+  // Raises kErrExists when there is a task of this name. The host destroys those that are left at its end;
   // whoever owns one looks it up with FindTask before he does it himself.
   explicit CQVUITask(Atom commandName);
   CQVUITask(const CQVUITask&) = delete;

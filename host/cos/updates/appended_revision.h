@@ -16,7 +16,7 @@ struct AppendedRevision {
   std::vector<u32> unlisted;
 };
 
-// From a position to the end of the section with this index, which has one before it. Raises 0x40000001 for
+// From a position to the end of the section with this index, which has one before it. Raises kErrFailed for
 // anything that honest programs don't write there.
 AppendedRevision checkAppendedRevision(StoredObjects& objects, i64 from, size_t section);
 

@@ -5,7 +5,7 @@
 
 namespace host::cos {
 
-// Raises 0x40000001 when there is one that may lead to what was written since, which would then be part of a
+// Raises kErrFailed when there is one that may lead to what was written since, which would then be part of a
 // page. The signed revision has this age.
 void checkContents(StoredObjects& objects, const Reach& now, i32 signedAge);
 

@@ -5,7 +5,7 @@
 
 namespace host::cos {
 
-// Raises 0x40000001 when the header stands behind other bytes, as readers differ in where they count offsets
+// Raises kErrFailed when the header stands behind other bytes, as readers differ in where they count offsets
 // from then; when a linearization holds for the present length, as they then begin with its own
 // cross-references, which didn't count when the file was signed; and when the cross-references of the signed
 // revision lead behind its end, as MuPDF repaired the file for that until it grew.

@@ -6,7 +6,7 @@
 
 namespace host::cos {
 
-// Raises 0x40000001 when they find another copy of an object that was written since this section, or another
+// Raises kErrFailed when they find another copy of an object that was written since this section, or another
 // catalog.
 void checkLastCopies(StoredObjects& objects, size_t signedSection);
 

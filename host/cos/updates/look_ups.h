@@ -5,7 +5,7 @@
 
 namespace host::cos {
 
-// Raises 0x40000001 when something that was written since mixes them up, in what can be reached. The signed
+// Raises kErrFailed when something that was written since mixes them up, in what can be reached. The signed
 // revision has this age.
 void checkLookUps(StoredObjects& objects, const Reach& now, i32 signedAge);
 

@@ -12,7 +12,7 @@ struct ReachedRevision {
   i32 age;
 };
 
-// Raises 0x40000001 when such a key has come or gone since, or a reference to an object that was freed.
+// Raises kErrFailed when such a key has come or gone since, or a reference to an object that was freed.
 void checkMissingValues(StoredObjects& objects, const ReachedRevision& now, const ReachedRevision& then);
 
 }  // namespace host::cos

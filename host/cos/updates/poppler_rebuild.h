@@ -18,7 +18,7 @@ class PopplerRebuild {
   // Of the file up to there.
   PopplerRebuild(StoredObjects& objects, i64 end);
 
-  // Raises 0x40000001 unless it finds just what the cross-references lead to. The signed revision has this
+  // Raises kErrFailed unless it finds just what the cross-references lead to. The signed revision has this
   // age, and ends there.
   void requireSame(const Reach& reach, i32 signedAge, i64 signedEnd);
 

@@ -20,7 +20,7 @@ struct Reach {
   std::unordered_set<u32> numbers;  // of both
 };
 
-// Raises 0x40000001 for an object that readers may not agree on, and for a reference with another generation
+// Raises kErrFailed for an object that readers may not agree on, and for a reference with another generation
 // than its object has. It doesn't go on to the numbers that another reach has.
 Reach reachFrom(const std::vector<Reference>& references, StoredObjects& objects, i32 age,
                 const Reach& another = {});

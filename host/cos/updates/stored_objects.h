@@ -2,7 +2,7 @@
 // had to forgive. Each is read once, whichever revisions have it. A revision is known by the age of its
 // section.
 //
-// All operations raise 0x40000001 for what readers may not agree on.
+// All operations raise kErrFailed for what readers may not agree on.
 #pragma once
 
 #include <unordered_map>

@@ -19,7 +19,7 @@ class Updates {
   // False once the reader's file was saved.
   bool isCurrent() const { return reader_.file() == file_ && file_->size() == size_; }
 
-  // Raises 0x40000001, with the reason in words for the user. The other reader has the file up to that end.
+  // Raises kErrFailed, with the reason in words for the user. The other reader has the file up to that end.
   void check(i64 signedEnd, const FileReader& signedRevision);
   const StoredObjects& objects() const { return objects_; }
 

@@ -71,7 +71,7 @@ class CLayout {
   void addName(Atom name);
   // With a length above 0 that many bytes; else up to the terminator, and without FE FF in front.
   void addString(const char* bytes, i32 length = 0);
-  // Raises 0x40000003 when it holds a stream or itself.
+  // Raises kErrBadParameter when it holds a stream or itself.
   void addDict(CosObj dict);
   // As it is.
   void catString(std::string_view text);
@@ -270,8 +270,8 @@ class CLayout {
 
   // --- complex text, which the host lays out. Its fonts become resources by themselves ---
 
-  // Comes first; the others raise 0x40000001 without it, and 0x40000003 for attributes of font size 0.
-  // Raises 0x40000007 when the host has no text services.
+  // Comes first; the others raise kErrFailed without it, and kErrBadParameter for attributes of font size 0.
+  // Raises kErrNotAvailable when the host has no text services.
   void initComplexLayout(_t_CosDoc* doc, u16 flag);
   // Owned by the writer.
   _t_LayoutContext* ensureLayoutContext() const;
@@ -290,7 +290,7 @@ class CLayout {
                        u16 flag);
   void flowComplexRichText(const CAgg& spans, const QTSTextAttributesRec& attributes, const Rect& box,
                            u16 flag);
-  // Raises 0x40000001 for a text that couldn't be prepared.
+  // Raises kErrFailed for a text that couldn't be prepared.
   void flowComplexRichText(const CLRichText& text, const Rect& box, u16 flag, u16& overflow);
   void flowComplexRichTextString(_t_QSTextRec* text, const QTSTextAttributesRec& attributes, const Rect& box,
                                  u16 flag);
@@ -338,7 +338,7 @@ class CLayout {
 
   // Both answer the height drawn, which usedHeight gets too unless it is null. -1 as the first or last line
   // means from the start, or to the end; firstLine becomes the line with which another box goes on. That may
-  // have another width; any other line behind the first is refused with 0x40000003 there.
+  // have another width; any other line behind the first is refused with kErrBadParameter there.
   QSFixed flowRichText(CAgg& spans, _t_CosDoc* doc, const Rect& box, QSFixed* usedHeight, i32& firstLine,
                        i32& lastLine, const CosObj* fontStore, FlowRichTextFlag flags);
   QSFixed flowRichText(CAgg& spans, _t_CosDoc* doc, const Rect& box, QSFixed* usedHeight,
@@ -356,8 +356,8 @@ class CLayout {
   void renderRichTextMarkup(const miVector<_MarkupLine>& rules);
   CosObj createXObjForRichText(CRichTextRunVector& runs, const Rect& box, _t_CosDoc* doc);
 
-  // --- images of 8 bits a component, row after row. Each raises 0x40000003 for a side of 0 or less, and
-  // error 2 for more than 2 GiB ---
+  // --- images of 8 bits a component, row after row. Each raises kErrBadParameter for a side of 0 or less,
+  // and error 2 for more than 2 GiB ---
 
   static CosObj createGrayImageXObject(_t_CosDoc* doc, i32 width, i32 height, _t_QSStmRec* data);
   static CosObj createRGBImageXObject(_t_CosDoc* doc, i32 width, i32 height, _t_QSStmRec* data);
@@ -384,7 +384,7 @@ class CLayout {
 
   // --- into a document; the writer keeps its content ---
 
-  // Adds the resources to the dictionary. Raises 0x40000001 for a font or pattern that can't be made.
+  // Adds the resources to the dictionary. Raises kErrFailed for a font or pattern that can't be made.
   void createResources(_t_CosDoc* doc, CosObj resources) const;
   static CosObj createOpacityExtGState(_t_CosDoc* doc, QSFixed fill, QSFixed stroke, Atom blend);
   // A stream of the content alone. The null object when that is empty or the host fails.

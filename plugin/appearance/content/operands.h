@@ -15,6 +15,6 @@ std::string literalOperand(std::string_view bytes);
 // With a length above 0 that many bytes, in hexadecimal. Else up to the terminator: the units behind FE FF in
 // hexadecimal, any other string literally.
 std::string stringOperand(const char* bytes, i32 length);
-// The object with everything it refers to, since a content has no references. Raises 0x40000003 for what
-// can't be spelled out: a stream, or nesting without end.
+// The object with everything it refers to, since a content has no references. Raises kErrBadParameter for
+// what can't be spelled out: a stream, or nesting without end.
 std::string objectOperand(CosObj object);

@@ -5,7 +5,7 @@
 
 class CLRichText {
  public:
-  // Raises 0x40000001 unless the writer is ready for complex text. When the host can't read the spans, the
+  // Raises kErrFailed unless the writer is ready for complex text. When the host can't read the spans, the
   // text stays unprepared.
   CLRichText(CLayout& layout, const CAgg& spans, const QTSTextAttributesRec& attributes);
 

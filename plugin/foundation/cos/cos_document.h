@@ -85,11 +85,11 @@ class CPrivateCosDoc : public CCosDoc {
 
   // An empty document, unless there is one already. The flags, here and below, are the host's.
   void create(u32 flags = 0);
-  // Reads a file that begins with this text, or a PDF file for null. Raises 0x400A0012 when that fails.
+  // Reads a file that begins with this text, or a PDF file for null. Raises kErrCannotOpen when that fails.
   void open(const CQSPathName& path, const char* header, u32 flags = 0);
-  // Writes the file anew, the header text in front, and closes the document. Raises 0x400A0011 without a
-  // document or for a path that isn't local, 0x400A0012 when the file can't be written; the document stays
-  // open then.
+  // Writes the file anew, the header text in front, and closes the document. Raises kErrNotLocal without a
+  // document or for a path that isn't local, kErrCannotOpen when the file can't be written; the document
+  // stays open then.
   void save(const CQSPathName& path, const char* header, CQSFile::openMode mode = CQSFile::kWrite);
   void close();
 };

@@ -38,7 +38,7 @@ class CQSFile {
   void write(std::string_view bytes) const;
   i32 flush() const { return hostQuenSupport_FileFlush(m_file.get()); }
   i64 getPos() const { return hostQuenSupport_FileGetPos(m_file.get()); }
-  // Raises 0x400A0009 behind the end, where the position then is.
+  // Raises kErrPastEnd behind the end, where the position then is.
   void setPos(i64 position) const;
   i64 getEOF() const { return hostQuenSupport_FileGetEOF(m_file.get()); }
   void setEOF(i64 length) const { hostQuenSupport_FileSetEOF(m_file.get(), length); }
@@ -67,10 +67,10 @@ class CQSFile {
   std::unique_ptr<_t_QSFileRec, Close> m_file;
 };
 
-// The lines of a file. Raises 0x400A0007 when it can't be opened.
+// The lines of a file. Raises kErrListUnreadable when it can't be opened.
 miVector<std::string> readStringVector(const CQSPathName& path);
 void readStringVector(const CQSPathName& path, miVector<CEStr>& lines);
-// Replaces the content of the file or appends to it. Nothing for a path that isn't local; raises 0x400A0008
-// when the file can't be opened.
+// Replaces the content of the file or appends to it. Nothing for a path that isn't local; raises
+// kErrListUnwritable when the file can't be opened.
 void writeStringVector(const CQSPathName& path, const miVector<std::string>& lines, bool append);
 void writeStringVector(const CQSPathName& path, const miVector<CEStr>& lines, bool append);

@@ -124,7 +124,7 @@ void EStrAssign(_EStrRec* to, const _EStrRec* from);
 // Cuts the content or makes room behind it, zeroed altogether when asked for.
 void EStrSetSize(_EStrRec* s, u32 size, bool zeroFill);
 // Makes room for a number of bytes, terminator included, and gives back room that isn't used. Raises
-// 0x40000003 for a negative number.
+// kErrBadParameter for a negative number.
 void EStrCheckImpl(_EStrRec* s, i64 needed);
 inline void EStrThisIsTheEncoding(_EStrRec* s, ESEncoding encoding) { s->encoding = encoding; }
 // Makes a language in front of UCS-2 characters the string's own.

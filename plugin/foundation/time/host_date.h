@@ -22,7 +22,7 @@ class CQSTimeSpan : public HostOrder<CQSTimeSpan> {
   CQSTimeSpan() : m_span(hostQSExtra_TimeSpanNew()) {}
   explicit CQSTimeSpan(i32 seconds);
   CQSTimeSpan(i32 high, u32 low);
-  // Signed decimal seconds; anything else raises 0x40000003.
+  // Signed decimal seconds; anything else raises kErrBadParameter.
   explicit CQSTimeSpan(const char* seconds);
   CQSTimeSpan(const CQSTimeSpan& other) : m_span(hostQSExtra_TimeSpanDup(other)) {}
   CQSTimeSpan& operator=(const CQSTimeSpan& other);
@@ -71,7 +71,7 @@ class CQSDate : public HostOrder<CQSDate> {
   CQSDate(const CQSDate& other) : m_date(hostQSExtra_DateDup(other)) {}
   CQSDate& operator=(const CQSDate& other);
 
-  // Impossible dates raise 0x40000003 and leave the date as it was.
+  // Impossible dates raise kErrBadParameter and leave the date as it was.
   void Set(const _t_QSTimeRec* record) { hostQSExtra_DateSetTimeRec(*this, record); }
   // Format 1: a PDF date string.
   void Set(const char* string, i8 format) { hostQSExtra_DateSetFromString(*this, string, format); }

@@ -11,7 +11,7 @@
 // What comes from a file may refer back to itself. An object that is met again inside itself is left out, and
 // so is what is nested deeper than this.
 inline constexpr size_t kMaxCosNesting = 64;
-// A small file can name a large part again and again. Reading stops with error 0x40000001 when the cabinet
+// A small file can name a large part again and again. Reading stops with error kErrFailed when the cabinet
 // would take more bytes than this.
 inline constexpr i64 kMaxCosBytes = 64 << 20;
 

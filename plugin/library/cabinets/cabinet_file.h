@@ -13,7 +13,7 @@ class CabinetFile {
 
   // No cabinet when there is no file that can be opened. Raises when it is damaged.
   CQSCab loadCab() const;
-  // Leaves a file alone that has these entries already, and removes it when there are none. Raises 0x40000001
+  // Leaves a file alone that has these entries already, and removes it when there are none. Raises kErrFailed
   // when it can't, and the file is as it was.
   void saveCab(const _t_QSCabinet* cabinet) const;
 

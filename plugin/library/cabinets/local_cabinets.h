@@ -3,7 +3,7 @@
 // just read stays until the next idle time at least.
 //
 // A file is replaced in one step or not at all, and removed when its cabinet is empty. Where that fails,
-// error 0x40000001 is raised and the store keeps the cabinet. Cabinets that the store doesn't hold are passed
+// error kErrFailed is raised and the store keeps the cabinet. Cabinets that the store doesn't hold are passed
 // over.
 #pragma once
 

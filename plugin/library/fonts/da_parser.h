@@ -12,9 +12,9 @@ class DAParser {
  public:
   explicit DAParser(CosObj defaultAppearance) : m_string(defaultAppearance) {}
 
-  // Changes only what the operators set. Raises 0x40000003 for what is no string, 0x2007000A for an operator
-  // that has no place there, 0x20070002 where a number is missing, 0x20070040 for a colour of two or more
-  // than four parts, and 0x20010019 for a key that is no name.
+  // Changes only what the operators set. Raises kErrBadParameter for what is no string, kErrUnknownOperator
+  // for an operator that has no place there, kErrOperandNotNumber where a number is missing, kErrOperandCount
+  // for a colour of two or more than four parts, and kErrKeyNotName for a key that is no name.
   void parseString(TextAppearance_t* appearance);
 
  private:

@@ -7,7 +7,7 @@
 //   const char*        a title               is taken as a text
 //   older records                            are taken in their current form
 //
-// Null stays null. A coordinate that doesn't fit raises 0x40000003, and the entry isn't called.
+// Null stays null. A coordinate that doesn't fit raises kErrBadParameter, and the entry isn't called.
 #pragma once
 
 #include <type_traits>

@@ -1,5 +1,5 @@
 // Device coordinates between their two widths: 32 bits for us, 16 for the older entries of the viewer.
-// Nothing is rounded or clipped; what doesn't fit raises 0x40000003.
+// Nothing is rounded or clipped; what doesn't fit raises kErrBadParameter.
 #pragma once
 
 #include <utility>

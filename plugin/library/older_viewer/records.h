@@ -1,5 +1,5 @@
 // Records and titles as the older entries of the viewer take them. Coordinates that don't fit raise
-// 0x40000003.
+// kErrBadParameter.
 #pragma once
 
 #include "host/api/view_old.h"

@@ -20,7 +20,7 @@ inline i32 EStrCountLines(const _EStrRec* text, _t_PDFont* font, QSFixed width, 
   return EStrWrapWithPtr(text, font, width, nullptr, maxLines);
 }
 
-// Adds empty lines up to this one where they are missing. Raises 0x40000003 for a negative index.
+// Adds empty lines up to this one where they are missing. Raises kErrBadParameter for a negative index.
 void CEStrVectorSetUCSBytesWithSize(miVector<CEStr>& lines, std::u16string_view units, i32 lineIndex);
 
 // --- indexes, which run through all lines ---

@@ -13,7 +13,7 @@ class Appearances {
   Appearances(const Revision& document, NewFonts& fonts) : m_document(document), m_fonts(fonts) {}
 
   // Whether it is balanced and on no layer, and so is all that it draws: forms, patterns, masks and glyphs.
-  // It is a stream of this widget, or the /DA string from which viewers make one, or null. Raises 0x40000001
+  // It is a stream of this widget, or the /DA string from which viewers make one, or null. Raises kErrFailed
   // for documents that are made to keep it busy.
   bool staysInside(CosObj appearance, CosObj widget);
 

@@ -51,7 +51,7 @@ class Comparison {
   Comparison(const Revision& current, const Revision& revision, ObjectSets& sets)
       : m_current(current), m_revision(revision), m_sets(sets) {}
 
-  // Raises 0x40000001 for documents that are made to keep it busy.
+  // Raises kErrFailed for documents that are made to keep it busy.
   bool CompareDirect(CosObj now, CosObj before, Compared how);
   // The entries of two dictionaries: all but these with `skipKeys`, else only these. Null is an empty one.
   bool CompareDirect(CosObj now, CosObj before, Keys keys, bool skipKeys, Compared how);

@@ -11,7 +11,7 @@ bool CompareCatalogs(Analysis& analysis);
 // Fields and their order of calculation may change. A default appearance, resources and fonts may come.
 bool CompareQuenFormDict(Analysis& analysis);
 // All but the data, where fields may be filled in. With the host's XFA table only the template. Raises
-// 0x40000001 for new data from which viewers make the pages.
+// kErrFailed for new data from which viewers make the pages.
 bool CompareXFA(Analysis& analysis);
 
 // False without the XFA table.

@@ -31,7 +31,7 @@ class AuditorAgentObj {
 // Hears of the objects that it asks for.
 class AuditorObjIDAgentObj : public AuditorAgentObj {
  public:
-  // Raises 0x40000007 when the host has no walker.
+  // Raises kErrNotAvailable when the host has no walker.
   void walk(CosObj start, const ObjectIDs& wanted, AuditorWalk kind);
 
  protected:

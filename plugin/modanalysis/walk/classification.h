@@ -6,7 +6,7 @@
 
 namespace modanalysis {
 
-// Leaves in the pending objects what it can't judge by its way. Raises 0x40000007 when the host has no
+// Leaves in the pending objects what it can't judge by its way. Raises kErrNotAvailable when the host has no
 // walker.
 void AnalyzeInterestingObjectsTypes(Analysis& analysis);
 

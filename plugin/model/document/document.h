@@ -180,7 +180,7 @@ class CVeraneDocument : public CVeraneBase {
   // isn't to be written anew.
   static constexpr u8 kSaveAppended = 0x40;
   // Before the host writes: inserts the pending signature and decides what kind of save it is. Raises
-  // 0x40030041 when the signature can't be inserted; the save is then over.
+  // kErrSigningSaveAborted when the signature can't be inserted; the save is then over.
   void Save(_t_PDDocSaveParams* params);
   void WillSave(const _t_PDDocSaveParams* params);
   void DidSave();
@@ -225,7 +225,7 @@ class CVeraneDocument : public CVeraneBase {
   // The place of a signature among them, from 1; behind the signed ones for an unsigned field, and 0 when
   // none is signed.
   i32 GetDisplayedRevisionNum(const CVeraneSignature* signature) const;
-  // From 1; a signed document raises 0x40000003 for less.
+  // From 1; a signed document raises kErrBadParameter for less.
   i64 GetDisplayedRevEOF(i32 revision) const;
 
   // Changed since that signature, saved or not.

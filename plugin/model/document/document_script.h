@@ -17,7 +17,7 @@ class DocumentScript {
   _s_JVValRec* value(i32 number) const { return hostJV_ValCreateInt32(m_context, 1, number); }
   _s_JVValRec* array(std::initializer_list<_s_JVValRec*> elements) const;
 
-  // Raises 0x40000001 when the method fails. The result is the engine's.
+  // Raises kErrFailed when the method fails. The result is the engine's.
   _s_JVValRec* call(const char* method, std::initializer_list<_s_JVValRec*> arguments) const;
 
  private:

@@ -68,7 +68,7 @@ class CVeraneSignature : public CSignatureField, public std::enable_shared_from_
   // Takes a failed signing out of the field, and gives the document the flags it had before.
   virtual bool BackOut(CVeraneHandler* handler, u32 docFlags, bool appendOnly, bool hasSigs);
   // Puts the signature into the field while the document is being saved. True when the places of objects are
-  // to be reported. Raises 0x40030041 again when the handler stops the save.
+  // to be reported. Raises kErrSigningSaveAborted again when the handler stops the save.
   virtual bool InsertSignature(_t_PDDoc* document);
   // Reads the signature dictionary as the handler finished it in the file.
   virtual bool RevertSignature();
@@ -208,7 +208,7 @@ class CVeraneSignature : public CSignatureField, public std::enable_shared_from_
     CQSCab fields;                 // texts; no cabinet when none are named
   };
 
-  // The entries of /SV, empty when there is none. Raises 0x2001000E when it is no dictionary and 0x20010012
+  // The entries of /SV, empty when there is none. Raises kErrNotDict when it is no dictionary and kErrNotName
   // when an entry has the wrong type. Owned by the object.
   _t_QSCabinet* GetSigSeedValue();
   // Null removes it.
@@ -224,7 +224,7 @@ class CVeraneSignature : public CSignatureField, public std::enable_shared_from_
   // Nothing without a lock; the text, which may be null, then says why.
   std::optional<FieldLock> GetLock(_t_QSTextRec* message);
 
-  // Raises 0x20010012 for an unsigned field, and when the signed revision can't be read.
+  // Raises kErrNotName for an unsigned field, and when the signed revision can't be read.
   _t_ModificationSummary GetSigModifications();
 
   // --- fields and widgets; the null object when there is none ---
