@@ -1,4 +1,4 @@
-// The operations of the "Cos" table on objects. Those on files and revisions stand in cos_documents.cpp.
+// The operations of the "Cos" table on objects. Those on documents stand in document_operations.cpp.
 #include <algorithm>
 #include <cmath>
 #include <cstring>
