@@ -5,7 +5,7 @@
 #include "host/core/files.h"
 #include "host/core/paths.h"
 #include "host/core/unfinished_file.h"
-#include "host/cos/cos_document.h"
+#include "host/cos/document_state.h"
 #include "host/cos/plain_reader.h"
 #include "host/cos/revision_writer.h"
 #include "host/cos/safe_forms.h"

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "host/core/work.h"
-#include "host/cos/cos_document.h"
+#include "host/cos/document_state.h"
 
 namespace host::cos {
 

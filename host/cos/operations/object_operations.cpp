@@ -8,7 +8,7 @@
 #include "host/core/provide.h"
 #include "host/core/streams.h"
 #include "host/core/work.h"
-#include "host/cos/cos_document.h"
+#include "host/cos/document_state.h"
 #include "host/cos/filters.h"
 #include "host/cos/stream_data.h"
 #include "host/cos/target.h"
