@@ -14,7 +14,7 @@
 #include "host/core/paths.h"
 #include "host/core/provide.h"
 #include "host/core/work.h"
-#include "host/cos/document.h"
+#include "host/cos/document_files.h"
 #include "host/documents/drawing.h"
 #include "host/documents/names.h"
 #include "host/documents/objects.h"

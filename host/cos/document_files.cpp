@@ -1,4 +1,4 @@
-#include "host/cos/document.h"
+#include "host/cos/document_files.h"
 
 #include <algorithm>
 
