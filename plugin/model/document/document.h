@@ -14,6 +14,7 @@
 #include "plugin/foundation/base/containers.h"
 #include "plugin/foundation/cos/cos_object.h"
 #include "plugin/foundation/text/text.h"
+#include "plugin/model/document/dynamic_form.h"
 #include "plugin/model/document/redrawn_appearances.h"
 #include "plugin/model/signature/data_signature.h"
 #include "plugin/model/signature/signature_list.h"
@@ -258,14 +259,9 @@ class CVeraneDocument : public CVeraneBase {
   void EraseFieldAPRegenerated(CPDField* field);
   RedrawnAppearances& GetRedrawnAppearances() { return m_redrawnAppearances; }
 
-  // --- dynamic forms, whose fields another extension makes anew ---
+  // --- XFA forms ---
 
-  // Around the rendering. Signatures that fields lose meanwhile are put back under the same names.
-  void StartDynamicRendering();
-  void EndDynamicRendering();
-  bool IsDynamicDocRendering() const { return m_dynamicRendering; }
-  // For a signature that was cleared on purpose; nothing happens during a rendering.
-  void RemoveCachedSigValues(const CQSText& name);
+  DynamicForm& GetDynamicForm() { return m_dynamicForm; }
 
   // --- data signatures of XFA forms ---
 
@@ -284,10 +280,6 @@ class CVeraneDocument : public CVeraneBase {
   void SetPDDoc(_t_PDDoc* document) { m_document = document; }
 
  private:
-  struct SigValueCacheEntry {
-    CosObj value, appearance;
-  };
-
   void readFields();
   void cacheDocStatus();
 
@@ -304,9 +296,6 @@ class CVeraneDocument : public CVeraneBase {
   i32 sigFlags();
   void setSigFlag(i32 flag, bool on);
 
-  bool isDynamicForm() const;
-  bool keepSigValue(CVeraneSignature* signature, CosObj annotation);
-  bool restoreSigValue(CosObj field, const char* name);
   void addDataSig(i32 index, _s_JVObjectRec* signature);
   void insertDataSig(_s_JVObjectRec* signature);
 
@@ -345,7 +334,5 @@ class CVeraneDocument : public CVeraneBase {
   miSet<CosObj, CosObjLess> m_regeneratedAnnots;
   miSet<CosObj, CosObjLess> m_regeneratedFields;
   RedrawnAppearances m_redrawnAppearances;
-
-  bool m_dynamicRendering = false;
-  miMap<CQSText, SigValueCacheEntry> m_sigValueCache;
+  DynamicForm m_dynamicForm{*this};
 };
