@@ -62,7 +62,7 @@ CVeraneDocument::~CVeraneDocument() {
 void CVeraneDocument::Initialize() {
   if (m_initialised) return;
   m_initialised = true;
-  if (gXFAHFT) hostXFA_DocSetDataSigProc(*this, RefreshDataSigListProc);
+  if (gXFAHFT) hostXFA_DocSetDataSigProc(*this, DataSignatureList::RefreshDataSigListProc);
   if (!IsExternal()) {
     m_onDisk = true;
     readFields();
@@ -81,7 +81,7 @@ void CVeraneDocument::readFields() {
         }
       },
       swallow);
-  PopulateDataSigList();
+  m_dataSignatures.PopulateDataSigList();
 }
 
 // --- the document ---

@@ -262,18 +262,7 @@ class CVeraneDocument : public CVeraneBase {
   // --- XFA forms ---
 
   DynamicForm& GetDynamicForm() { return m_dynamicForm; }
-
-  // --- data signatures of XFA forms ---
-
-  i32 GetNumDataSigs() const { return static_cast<i32>(m_dataSignatures.size()); }
-  // Null outside.
-  CVeraneDataSignature* GetDataSig(i32 i) const;
-  // Reads the list anew.
-  void PopulateDataSigList();
-  void RemoveDataSig(_s_JVObjectRec* signature);
-  // The XFA extension reports a data signature: operation 1 added, 2 removed, 3 status changed.
-  static void RefreshDataSigListProc(_t_PDDoc* document, i32 operation, _s_JVObjectRec* signature,
-                                     _s_JVObjectRec* info);
+  DataSignatureList& GetDataSignatures() { return m_dataSignatures; }
 
  protected:
   // For one that began without a document; null forgets it.
@@ -296,16 +285,12 @@ class CVeraneDocument : public CVeraneBase {
   i32 sigFlags();
   void setSigFlag(i32 flag, bool on);
 
-  void addDataSig(i32 index, _s_JVObjectRec* signature);
-  void insertDataSig(_s_JVObjectRec* signature);
-
   static HostBool ProcessEntireFileCB(_t_PDDoc* document, i8 status, void* data);
 
   mutable _t_PDDoc* m_document = nullptr;
   mutable _t_QVDoc* m_viewerDocument = nullptr;
   CQSText m_title = CQSText::own(nullptr);
   CVeraneSignatureList m_signatures;
-  miVector<std::unique_ptr<CVeraneDataSignature>> m_dataSignatures;
 
   bool m_initialised = false;
   bool m_onDisk = false;
@@ -334,5 +319,7 @@ class CVeraneDocument : public CVeraneBase {
   miSet<CosObj, CosObjLess> m_regeneratedAnnots;
   miSet<CosObj, CosObjLess> m_regeneratedFields;
   RedrawnAppearances m_redrawnAppearances;
+
   DynamicForm m_dynamicForm{*this};
+  DataSignatureList m_dataSignatures{*this};
 };
