@@ -272,17 +272,3 @@ void CVeraneDocument::ResetCachedData() {
 void CVeraneDocument::RefreshStatus(bool showDialog) const {
   if (_t_QVDoc* viewer = *this) hostQuenViewUserInterface_DocRefreshStatus(viewer, showDialog);
 }
-
-// --- objects whose appearances the plug-in has regenerated ---
-
-bool CVeraneDocument::IsFieldAPRegenerated(CPDField* field) const {
-  return m_regeneratedFields.count(hostQuenForm_FieldGetCosObj(field)) != 0;
-}
-
-void CVeraneDocument::AddFieldAPRegenerated(CPDField* field) {
-  m_regeneratedFields.insert(hostQuenForm_FieldGetCosObj(field));
-}
-
-void CVeraneDocument::EraseFieldAPRegenerated(CPDField* field) {
-  m_regeneratedFields.erase(hostQuenForm_FieldGetCosObj(field));
-}

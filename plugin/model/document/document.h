@@ -250,17 +250,9 @@ class CVeraneDocument : public CVeraneBase {
   // can't be drawn, `obstacle` tells people which and why.
   bool FlattenPages(i32 first, i32 last, NonPrintFlattenOption option, std::string* obstacle = nullptr);
 
-  // Objects whose appearances the plug-in has regenerated: pages or annotations, and fields.
-  bool IsAnnotAPsRegenerated(CosObj object) const { return m_regeneratedAnnots.count(object) != 0; }
-  void AddAnnotAPsRegenerated(CosObj object) { m_regeneratedAnnots.insert(object); }
-  void EraseAnnotAPsRegenerated(CosObj object) { m_regeneratedAnnots.erase(object); }
-  bool IsFieldAPRegenerated(CPDField* field) const;
-  void AddFieldAPRegenerated(CPDField* field);
-  void EraseFieldAPRegenerated(CPDField* field);
+  // --- what has a class of its own ---
+
   RedrawnAppearances& GetRedrawnAppearances() { return m_redrawnAppearances; }
-
-  // --- XFA forms ---
-
   DynamicForm& GetDynamicForm() { return m_dynamicForm; }
   DataSignatureList& GetDataSignatures() { return m_dataSignatures; }
 
@@ -316,10 +308,7 @@ class CVeraneDocument : public CVeraneBase {
   bool m_printing = false;
   bool m_unknownPending = false;
 
-  miSet<CosObj, CosObjLess> m_regeneratedAnnots;
-  miSet<CosObj, CosObjLess> m_regeneratedFields;
   RedrawnAppearances m_redrawnAppearances;
-
   DynamicForm m_dynamicForm{*this};
   DataSignatureList m_dataSignatures{*this};
 };
