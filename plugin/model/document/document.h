@@ -11,8 +11,6 @@
 #include "host/api/pdmodel.h"
 #include "host/api/verane.h"
 #include "plugin/core/verane_base.h"
-#include "plugin/foundation/base/containers.h"
-#include "plugin/foundation/cos/cos_object.h"
 #include "plugin/foundation/text/text.h"
 #include "plugin/model/document/dynamic_form.h"
 #include "plugin/model/document/redrawn_appearances.h"
@@ -43,7 +41,7 @@ class CVeraneDocument : public CVeraneBase {
   // do nothing.
   void Initialize();
 
-  // --- the document ---
+  // --- document.cpp: the document ---
 
   operator _t_PDDoc*() const;
   // Null without a window or without a user interface.
@@ -66,7 +64,7 @@ class CVeraneDocument : public CVeraneBase {
   ForceDocStatusDlgState GetForceDocStatusState() const { return m_forcedStatusDialog; }
   void SetForceDocStatusState(ForceDocStatusDlgState state) { m_forcedStatusDialog = state; }
 
-  // --- its window, and files that are still arriving ---
+  // --- document.cpp: its window, and files that are still arriving ---
 
   void DidOpenAtQVLayer();
   void DidCloseAtQVLayer();
@@ -81,7 +79,7 @@ class CVeraneDocument : public CVeraneBase {
   // Has the rest fetched in the background. The user has agreed to that.
   void StartPollingDownloadStatus();
 
-  // --- status, from the signatures ---
+  // --- document.cpp: status, from the signatures ---
 
   bool IsSigned() const;
   bool IsCertified();
@@ -103,7 +101,7 @@ class CVeraneDocument : public CVeraneBase {
   // The window shows the status anew.
   void RefreshStatus(bool showDialog = false) const;
 
-  // --- signature objects: one for each signature field ---
+  // --- document_signatures.cpp: signature objects, one for each signature field ---
 
   i32 NumSigs() const { return m_signatures.Size(); }
   // Drops the signature when its field has one already.
@@ -161,7 +159,7 @@ class CVeraneDocument : public CVeraneBase {
   bool SignPage(CVeraneSigningWorkflow& workflow, CVeraneHandler* handler, _t_PDPage* page,
                 _t_QSFixedRect rect, bool invisible);
 
-  // --- all signatures at once ---
+  // --- document_signatures.cpp: all signatures at once ---
 
   void UnvalidateAllSigs();
   void RevalidateAllSigs();
@@ -171,7 +169,7 @@ class CVeraneDocument : public CVeraneBase {
   bool ClearAllSigs();
   bool VerifyAllSigs(bool includeCertifying);
 
-  // --- saving and printing ---
+  // --- document_saving.cpp: saving and printing ---
 
   // The signature being signed, which the next save inserts. Answers the one before.
   CVeraneSignature* SetNewSignature(CVeraneSignature* signature);
@@ -206,7 +204,7 @@ class CVeraneDocument : public CVeraneBase {
   void WillPrint() { m_printing = true; }
   void DidPrint();
 
-  // --- revisions ---
+  // --- revisions.cpp ---
 
   // -1 when the host raises.
   static i64 GetEOF(_t_PDDoc* document);
@@ -244,7 +242,7 @@ class CVeraneDocument : public CVeraneBase {
   // The same as an open file that the caller closes, upon which it goes.
   _t_QSFileRec* BuildDocCopyQSFile(i64 eof) const;
 
-  // --- pages ---
+  // --- page.cpp ---
 
   // Draws the annotations into the contents of these pages, the last one included, and removes them. When one
   // can't be drawn, `obstacle` tells people which and why.
@@ -261,6 +259,7 @@ class CVeraneDocument : public CVeraneBase {
   void SetPDDoc(_t_PDDoc* document) { m_document = document; }
 
  private:
+  static HostBool ProcessEntireFileCB(_t_PDDoc* document, i8 status, void* data);
   void readFields();
   void cacheDocStatus();
 
@@ -276,8 +275,6 @@ class CVeraneDocument : public CVeraneBase {
   void rebuildSignatures();
   i32 sigFlags();
   void setSigFlag(i32 flag, bool on);
-
-  static HostBool ProcessEntireFileCB(_t_PDDoc* document, i8 status, void* data);
 
   mutable _t_PDDoc* m_document = nullptr;
   mutable _t_QVDoc* m_viewerDocument = nullptr;
