@@ -171,7 +171,7 @@ class FieldComparison {
     const std::optional<CQSText> words = expectedWordsOf(m_now);
     // A lock is about the field, not about the page below it.
     const Ground ground = m_analysis.permissions.fieldLevelOnly ? Ground::kLight : Ground::kNone;
-    return hasNoArea(rect) || (words && drawsOnly(shownAppearanceOf(m_now.widget), rect, *words, ground));
+    return hasNoArea(rect) || (words && writesOnly(shownAppearanceOf(m_now.widget), rect, *words, ground));
   }
 
   // But for those that a later signature locks.
