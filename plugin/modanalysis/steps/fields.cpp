@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "host/api/pdmodel.h"
+#include "plugin/core/drawn_by_viewers.h"
 #include "plugin/core/field_lock.h"
 #include "plugin/core/form_fields.h"
 #include "plugin/foundation/cos/cos_utilities.h"
@@ -61,8 +62,8 @@ bool hasSameState(Analysis& analysis, CosObj now, CosObj before) {
 bool drawsOnlyInside(Analysis& analysis, const Field& field, CosObj signedWidget) {
   const CosObj widget = field.widget;
   if (!hasPlainState(widget) && !hasSameState(analysis, widget, signedWidget)) return false;
-  const bool isMadeByViewers = isDrawnByViewers(analysis.current, widget);
-  const bool wasHidden = !isMadeByViewers && isDrawnByViewers(analysis.revision, signedWidget);
+  const bool isMadeByViewers = lacksCurrentAppearance(widget);
+  const bool wasHidden = !isMadeByViewers && lacksCurrentAppearance(signedWidget);
   const auto comesIntoView = [&](Atom state) {
     return (wasHidden || state != nameOf(entryOf(signedWidget, AS_K))) &&
            (state == nameOf(entryOf(widget, AS_K)) || state == nameOf(field.value()));
@@ -149,15 +150,14 @@ class FieldComparison {
   bool isShownAsSigned() {
     const CosObj widget = m_now.widget;
     if (!CosObjIsWidgetAnnot(widget)) return true;
-    if (isDrawnByViewers(m_analysis.current, widget)) return m_now.isSignature() || isMadeFromTheSame();
-    return !isDrawnByViewers(m_analysis.revision, m_before.widget) ||
+    if (lacksCurrentAppearance(widget)) return m_now.isSignature() || isMadeFromTheSame();
+    return !lacksCurrentAppearance(m_before.widget) ||
            (m_analysis.appearances.staysInside(shownAppearanceOf(widget), widget) &&
             (m_now.isSignature() || showsItsValue()));
   }
 
   bool showsStoredLookInside() {
-    return !isDrawnByViewers(m_analysis.current, m_now.widget) &&
-           drawsOnlyInside(m_analysis, m_now, m_before.widget);
+    return !lacksCurrentAppearance(m_now.widget) && drawsOnlyInside(m_analysis, m_now, m_before.widget);
   }
 
   bool isMadeFromTheSame() {
