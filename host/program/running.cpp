@@ -9,7 +9,7 @@
 #include "host/program/credentials.h"
 #include "host/program/documents.h"
 #include "host/program/output_file.h"
-#include "host/program/signatures.h"
+#include "host/program/running/signatures.h"
 #include "host/program/terminal.h"
 #include "host/script/scripts.h"
 #include "host/script/strings.h"
