@@ -59,6 +59,9 @@ namespace host {
 std::string makeTemporaryFile(const std::string& folder, const std::string& ending = "");
 std::string temporaryFolder();
 
+// Whether this program may write to the file.
+bool mayWrite(const std::string& path);
+
 // All that are open.
 std::vector<_t_QSFileRec*>& openFiles();
 

@@ -6,8 +6,7 @@
 
 #include <cerrno>
 #include <cstdio>
-#include <cstdlib>
-#include <memory>
+#include <filesystem>
 #include <utility>
 #include <vector>
 
@@ -18,20 +17,27 @@
 namespace host {
 namespace {
 
-std::string withoutLinks(const std::string& path) {
-  const std::unique_ptr<char, decltype(&std::free)> resolved(realpath(path.c_str(), nullptr), &std::free);
-  return resolved ? resolved.get() : path;
+namespace fs = std::filesystem;
+
+// A link may lead to no file yet.
+std::string withoutLinks(fs::path path) {
+  std::error_code error;
+  fs::file_type type = fs::status(path, error).type();
+  while (type == fs::file_type::not_found) {
+    const fs::path target = fs::read_symlink(path, error);
+    if (error) return path;
+    path = path.parent_path() / target;
+    type = fs::status(path, error).type();
+  }
+  if (!error && type != fs::file_type::regular) throw HostError{kErrFileKind, "path"};
+  if (!error) path = fs::canonical(path, error);
+  if (error) throw HostError{fileErrorCode(error.value()), "path"};
+  return path;
 }
 
 // To be written, if possible: only then it can be locked.
 Descriptor openStanding(const std::string& path) {
-  if (!stateOf(path)) return Descriptor(-1);
-  try {
-    return openDescriptor(path, kFileWrite);
-  } catch (const HostError& error) {
-    if (error.code != kErrFileAccess) throw;
-    return openDescriptor(path, kFileRead);
-  }
+  return stateOf(path) ? openDescriptor(path, mayWrite(path) ? kFileWrite : kFileRead) : Descriptor(-1);
 }
 
 [[noreturn]] void raiseChanged() { throw HostError{kErrFileExists, "somebody else has saved the file"}; }
@@ -112,8 +118,8 @@ void Place::nameFirst(const std::string& finished) const {
   if (errno == EEXIST || !isReserved() || rename(from, to) != 0) raiseFileError("name");
 }
 
-UnfinishedFile::UnfinishedFile(const std::string& target, const std::string& ending)
-    : place_(target),
+UnfinishedFile::UnfinishedFile(Place place, const std::string& ending)
+    : place_(std::move(place)),
       path_(makeTemporaryFile(parentPath(place_.path()), ending)),
       file_(path_, kFileRead | kFileWrite) {}
 

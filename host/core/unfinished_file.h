@@ -23,8 +23,8 @@ std::optional<FileState> stateOf(const std::string& path);
 // somebody has written since.
 class Place {
  public:
-  // A link stays one, and what it leads to is the place.
-  explicit Place(const std::string& path);
+  // A link stays one, and what it leads to is the place, also while nothing stands there.
+  Place(const std::string& path);
 
   const std::string& path() const { return path_; }
   bool isTaken() const { return state_.has_value(); }
@@ -46,7 +46,7 @@ class Place {
 // A new file beside the place where it will stand, removed again unless it gets there.
 class UnfinishedFile {
  public:
-  explicit UnfinishedFile(const std::string& target, const std::string& ending = "");
+  explicit UnfinishedFile(Place place, const std::string& ending = "");
   ~UnfinishedFile();
   UnfinishedFile(const UnfinishedFile&) = delete;
   UnfinishedFile& operator=(const UnfinishedFile&) = delete;

@@ -38,11 +38,10 @@ class OutputFile {
   }
 
  private:
-  std::string findPlace() const;
   host::UnfinishedFile begin(const KeptFiles& kept) const;
   host::Descriptor openFolder() const;
 
-  const std::string name_, path_;
+  const std::string name_;
   host::UnfinishedFile unfinished_;
   const host::Descriptor folder_;
 };
