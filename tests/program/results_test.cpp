@@ -205,8 +205,10 @@ TEST_F(Results, GiveNobodyThePlaceOfAnotherGroup) {
   EXPECT_TRUE(owners() == std::pair(kNobody, kGroup) && modeOf(file("old.pdf")) == 0660);
 
   for (const char* name : {"", "temporary", "ada.p12"}) chmod(file(name).c_str(), 0777);
-  const Result result = shell("setpriv --reuid 65534 --regid 65534 --clear-groups " + std::string(kVerane) +
-                              " " + kSign + "a.pdf old.pdf --replace");
+  // The build may stand in a folder that is for root alone.
+  ASSERT_EQ(shell("install -t . " BUILD_FOLDER "/verane " BUILD_FOLDER "/*.so").errors, "");
+  const Result result = shell("setpriv --reuid 65534 --regid 65534 --clear-groups ./verane " + kSign +
+                              "a.pdf old.pdf --replace");
   EXPECT_EQ(result.errors, "");
   EXPECT_TRUE(owners() == std::pair(kNobody, kNobody) && modeOf(file("old.pdf")) == 0600);
 }
