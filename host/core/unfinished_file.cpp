@@ -126,8 +126,10 @@ UnfinishedFile::UnfinishedFile(Place place, const std::string& ending)
 UnfinishedFile::~UnfinishedFile() { unlink(path_.c_str()); }
 
 void UnfinishedFile::finish(const std::function<void()>& lastly) {
-  if (!place_.isTaken()) AccessRights::ofNewFile(path_).giveTo(path_);
-  place_.fill(path_, lastly);
+  place_.fill(path_, [&] {
+    if (lastly) lastly();
+    if (!place_.isTaken()) AccessRights::ofNewFile(path_).giveTo(path_);
+  });
 }
 
 }  // namespace host

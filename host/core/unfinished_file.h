@@ -13,7 +13,8 @@ namespace host {
 // Which file it is, and when and how long it was last written. Any write changes that.
 struct FileState {
   u64 device = 0, number = 0;
-  i64 size = 0, written = 0, changed = 0;
+  i64 size = 0, written = 0;
+  i64 changed = 0;  // when it, or only its rights, links or attributes, did
   bool operator==(const FileState&) const = default;
 };
 // Of the file that the path leads to; none when there is none.

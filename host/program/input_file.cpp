@@ -13,17 +13,25 @@ _t_QSFileRec openAsDocument(const std::string& name) {
   return openToRead(name);
 }
 
+// Backups and synchronised folders change the rights, links and attributes of files, but nothing that is
+// read.
+std::optional<host::FileState> stateOfContents(const std::string& path) {
+  std::optional<host::FileState> state = host::stateOf(path);
+  if (state) state->changed = 0;
+  return state;
+}
+
 }  // namespace
 
 InputFile::InputFile(const std::string& name)
     : name_(name),
       path_(host::absolutePath(name)),
       file_(openAsDocument(name)),
-      state_(host::stateOf(path_)) {
+      state_(stateOfContents(path_)) {
   attempt(name_ + " can't be read", [&] { host::keepAsPrivateAs(path_); });
 }
 
 void InputFile::requireUnchanged() const {
-  if (host::stateOf(path_) != state_)
+  if (stateOfContents(path_) != state_)
     throw Failure{name_ + " was changed while it was read. Nothing was written."};
 }

@@ -169,6 +169,16 @@ TEST_F(Results, AreAsPrivateAsTheirDocuments) {
   EXPECT_EQ(modeAfter("compare a.pdf b.pdf out.pdf", 022), 0600u);
 }
 
+// A backup or a synchronised folder does such things to documents, and changes nothing that is read.
+TEST_F(Results, HeedRightsAndAllowLinksThatDocumentsGetMeanwhile) {
+  for (const std::string& words : kCommands) {
+    SCOPED_TRACE(words);
+    ASSERT_EQ(shell("rm -f out.pdf linked.pdf && chmod 644 a.pdf").status, 0);
+    EXPECT_EQ(veraneDuring("chmod 600 a.pdf && ln a.pdf linked.pdf", words).errors, "");
+    EXPECT_EQ(modeOf(file("out.pdf")), 0600u);
+  }
+}
+
 TEST_F(Results, HeedAccessControlLists) {
   if (!giveList(folder_, "system.posix_acl_default")) GTEST_SKIP() << "The file system has none.";
   write(file("natural.pdf"), "");
