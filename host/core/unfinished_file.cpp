@@ -36,8 +36,10 @@ std::string withoutLinks(fs::path path) {
 }
 
 // To be written, if possible: only then it can be locked.
-Descriptor openStanding(const std::string& path) {
-  return stateOf(path) ? openDescriptor(path, mayWrite(path) ? kFileWrite : kFileRead) : Descriptor(-1);
+Descriptor openStanding(const std::string& path, bool mayReplace) {
+  if (!stateOf(path)) return Descriptor(-1);
+  if (!mayReplace) throw HostError{kErrFileExists, "not to be replaced"};
+  return openDescriptor(path, mayWrite(path) ? kFileWrite : kFileRead);
 }
 
 [[noreturn]] void raiseChanged() { throw HostError{kErrFileExists, "somebody else has saved the file"}; }
@@ -62,8 +64,10 @@ std::optional<FileState> stateOf(const std::string& path) {
                    nanoseconds(status.st_ctim)};
 }
 
-Place::Place(const std::string& path)
-    : path_(withoutLinks(path)), file_(openStanding(path_)), state_(stateOf(pathOfDescriptor(file_.get()))) {}
+Place::Place(const std::string& path, bool mayReplace)
+    : path_(withoutLinks(path)),
+      file_(openStanding(path_, mayReplace)),
+      state_(stateOf(pathOfDescriptor(file_.get()))) {}
 
 void Place::fill(const std::string& finished, const std::function<void()>& lastly) {
   const Descriptor contents = openDescriptor(finished, kFileRead);

@@ -24,8 +24,9 @@ std::optional<FileState> stateOf(const std::string& path);
 // somebody has written since.
 class Place {
  public:
-  // A link stays one, and what it leads to is the place, also while nothing stands there.
-  Place(const std::string& path);
+  // A link stays one, and what it leads to is the place, also while nothing stands there. A file that may not
+  // be replaced raises kErrFileExists, and isn't even opened.
+  Place(const std::string& path, bool mayReplace = true);
 
   const std::string& path() const { return path_; }
   bool isTaken() const { return state_.has_value(); }

@@ -29,28 +29,34 @@ const std::string* findKept(const KeptFiles& kept, const std::string& path) {
 }
 
 OutputFile::OutputFile(const std::string& name, const KeptFiles& kept, bool mayReplace)
-    : name_(name), unfinished_(begin(kept)), folder_(openFolder()) {
-  const std::string& path = unfinished_.place().path();
-  // A shell has made it, empty, for what is printed. That would be written into it until the end.
-  const bool isForOutput = leadToOneFile(kStandardOutput, path);
-  const bool isNew = !unfinished_.place().isTaken() || (isForOutput && std::filesystem::is_empty(path));
-  if (!isNew && !mayReplace)
-    throw Failure{name_ +
-                  " exists already. Name another file for the result, or add --replace to replace it."};
-  if (isForOutput) std::ignore = std::freopen("/dev/null", "w", stdout);
+    : name_(name), unfinished_(begin(kept, mayReplace)), folder_(openFolder()) {
+  if (leadToOneFile(kStandardOutput, unfinished_.place().path()))
+    std::ignore = std::freopen("/dev/null", "w", stdout);
 }
 
-host::UnfinishedFile OutputFile::begin(const KeptFiles& kept) const {
+host::UnfinishedFile OutputFile::begin(const KeptFiles& kept, bool mayReplace) const {
   const std::string path = host::absolutePath(name_);
   if (const std::string* name = findKept(kept, path))
     throw Failure{*name + " stays as it is. Name another file for the result."};
+  // A shell has made it, empty, for what is printed. That would be written into it until the end.
+  const bool isNew = leadToOneFile(kStandardOutput, path) && std::filesystem::is_empty(path);
   return writing([&] {
-    host::Place place(path);
+    host::Place place = openPlace(path, mayReplace || isNew);
     if (place.isTaken() && !host::mayWrite(place.path())) throw HostError{kErrFileAccess, "path"};
     if (const std::string folder = host::parentPath(place.path()); !std::filesystem::is_directory(folder))
       throw Failure{name_ + " can't be written. There is no folder " + folder + "."};
     return host::UnfinishedFile(std::move(place), ".pdf");
   });
+}
+
+host::Place OutputFile::openPlace(const std::string& path, bool mayReplace) const {
+  try {
+    return host::Place(path, mayReplace);
+  } catch (const HostError& error) {
+    if (error.code != kErrFileExists) throw;
+    throw Failure{name_ +
+                  " exists already. Name another file for the result, or add --replace to replace it."};
+  }
 }
 
 host::Descriptor OutputFile::openFolder() const {

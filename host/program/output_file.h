@@ -38,7 +38,8 @@ class OutputFile {
   }
 
  private:
-  host::UnfinishedFile begin(const KeptFiles& kept) const;
+  host::UnfinishedFile begin(const KeptFiles& kept, bool mayReplace) const;
+  host::Place openPlace(const std::string& path, bool mayReplace) const;
   host::Descriptor openFolder() const;
 
   const std::string name_;

@@ -1,9 +1,11 @@
 // Files that a command would write over, that others change while it runs, and who may read what it writes.
 #include <linux/posix_acl.h>
 #include <linux/posix_acl_xattr.h>
+#include <sys/inotify.h>
 #include <sys/stat.h>
 #include <sys/xattr.h>
 
+#include "host/core/descriptor.h"
 #include "tests/program/fixture.h"
 
 namespace {
@@ -110,6 +112,27 @@ TEST_F(Results, AreNotMadeOfFilesThatChangeMeanwhile) {
     for (const std::string name : {"a.pdf", "b.pdf", "out.pdf"})
       EXPECT_TRUE(bytesIn(file(name)) == bytesIn(file("others/" + name))) << name;
     EXPECT_FALSE(contains(shell("ls").output, "temporary-"));
+  }
+}
+
+// Whoever has the program run at each change in a folder would have it run for ever.
+TEST_F(Results, ChangeNothingWhereOnlyTheirDocumentsAre) {
+  ASSERT_EQ(verane(kSign + "a.pdf signed.pdf").errors, "");
+  ASSERT_EQ(shell("mkdir watched && cp a.pdf b.pdf signed.pdf watched").status, 0);
+  const host::Descriptor watch(inotify_init1(IN_NONBLOCK | IN_CLOEXEC));
+  constexpr u32 kChanges = IN_ALL_EVENTS & ~(IN_OPEN | IN_ACCESS | IN_CLOSE_NOWRITE);
+  ASSERT_GE(inotify_add_watch(watch.get(), file("watched").c_str(), kChanges), 0);
+  const std::pair<std::string, int> commands[] = {
+      {"verify watched/signed.pdf --trust ada.pem", 0},
+      {kSign + "watched/a.pdf out.pdf", 0},
+      {"compare watched/a.pdf watched/b.pdf report.pdf", 1},
+      {"run watched/a.pdf script.js --save changed.pdf", 0},
+      {kSign + "watched/a.pdf watched/b.pdf", 1},  // which exists already
+  };
+  for (const auto& [words, status] : commands) {
+    EXPECT_EQ(verane(words).status, status) << words;
+    alignas(inotify_event) char events[4096];
+    EXPECT_LT(read(watch.get(), events, sizeof events), 0) << words;
   }
 }
 
