@@ -87,13 +87,15 @@ void Place::fill(const std::string& finished, const std::function<void()>& lastl
   syncFolder(parentPath(path_));
 }
 
-// The lock keeps other runs of this program away. What any other program has put there in the last moment
-// comes out of the exchange, and gets its name back.
-void Place::replaceBy(const std::string& finished) const {
+bool Place::lock() const {
   struct flock whole {};
   whole.l_type = F_WRLCK;
-  const bool isLocked = fcntl(file_.get(), F_OFD_SETLK, &whole) != 0 && (errno == EAGAIN || errno == EACCES);
-  if (isLocked || stateOf(path_) != state_) raiseChanged();
+  return fcntl(file_.get(), F_OFD_SETLK, &whole) == 0 || (errno != EAGAIN && errno != EACCES);
+}
+
+// What any other program has put there in the last moment comes out of the exchange, and gets its name back.
+void Place::replaceBy(const std::string& finished) const {
+  if (!lock() || stateOf(path_) != state_) raiseChanged();
 
   const char *const from = finished.c_str(), *const to = path_.c_str();
   const WithoutSignals undisturbed;  // they remove what has a temporary name

@@ -33,8 +33,11 @@ class Place {
   // The file that stood there passes on its permissions, and every handle that has it open goes on with the
   // new contents. The finished file's old name is gone. `lastly` is called when only the name is missing, and
   // may raise. Raises when anything hinders it, with all as before; kErrFileExists when something else stands
-  // there by now.
+  // there by now, or what stood there is locked.
   void fill(const std::string& finished, const std::function<void()>& lastly = {});
+  // Keeps other runs of this program away from what stood there, as long as this lives. False when another
+  // program has locked it.
+  bool lock() const;
 
  private:
   void replaceBy(const std::string& finished) const;

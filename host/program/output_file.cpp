@@ -83,7 +83,9 @@ void OutputFile::finish(const std::vector<const InputFile*>& documents) {
       });
     } catch (const HostError& error) {
       if (error.code != kErrFileExists) throw;
-      throw Failure{name_ + " was changed after the program had begun. Nothing was written."};
+      const char* const reason = unfinished_.place().lock() ? " was changed after the program had begun"
+                                                            : " is locked by another program";
+      throw Failure{name_ + reason + ". Nothing was written."};
     }
   });
 }

@@ -1,4 +1,5 @@
 // Files that a command would write over, that others change while it runs, and who may read what it writes.
+#include <fcntl.h>
 #include <linux/posix_acl.h>
 #include <linux/posix_acl_xattr.h>
 #include <sys/inotify.h>
@@ -113,6 +114,18 @@ TEST_F(Results, AreNotMadeOfFilesThatChangeMeanwhile) {
       EXPECT_TRUE(bytesIn(file(name)) == bytesIn(file("others/" + name))) << name;
     EXPECT_FALSE(contains(shell("ls").output, "temporary-"));
   }
+}
+
+TEST_F(Results, TakeNoPlaceThatAnotherProgramHasLocked) {
+  const std::string before = bytesIn(file("b.pdf"));
+  const host::Descriptor lock = host::openDescriptor(file("b.pdf"), kFileRead);
+  struct flock whole {};
+  whole.l_type = F_RDLCK;
+  ASSERT_EQ(fcntl(lock.get(), F_OFD_SETLK, &whole), 0);
+  const Result result = verane(kSign + "a.pdf b.pdf --replace");
+  EXPECT_TRUE(result.status == 1 && contains(result.errors, "b.pdf is locked by another program."))
+      << result.errors;
+  EXPECT_TRUE(bytesIn(file("b.pdf")) == before);
 }
 
 // Whoever has the program run at each change in a folder would have it run for ever.
