@@ -44,6 +44,10 @@ void withLooksMadeAnew(Pdf pdf) {
   pdf.edit(kSigned, "/AP<</N" + ref(kSignedLook) + ">>", "");
 }
 
+void withNameLook(Pdf pdf, const std::string& content) {
+  pdf.put(kNameLook, streamOf("/BBox[0 0 100 20]/Resources" + ref(kResources), content));
+}
+
 void withOtherFonts(Pdf pdf) {
   pdf.add(kForm, "/DR<</Font" + ref(kNew) + ">>").put(kNew, "<</Other" + ref(kFont) + ">>");
 }
@@ -209,6 +213,8 @@ TEST_F(Prepared, LooksThatComeIntoViewCountAsFilledInUnlessTheyAreBlank) {
   check({
     {"that of an empty field", withLooksMadeAnew, showStored, "++++"},
     {"the same, with the switch turned off", withLooksMadeAnew, [](Pdf pdf) { pdf.edit(kForm, "true", "false"); }, "++++"},
+    {"one that only prepares to draw", [](Pdf pdf) { withLooksMadeAnew(pdf); withNameLook(pdf, "1 0 0 1 2 2 cm 0 0 0 1 k BT 0 1 -1 0 0 0 Tm /F 9 Tf () Tj ET"); }, showStored, "++++"},
+    {"one that then writes in white", [](Pdf pdf) { withLooksMadeAnew(pdf); withNameLook(pdf, "0 0 0 0 k BT /F 9 Tf (E) Tj ET"); }, showStored, "-+++"},
     {"one that says something", [](Pdf pdf) { withLooksMadeAnew(pdf); pdf.edit(kNameLook, "9 Tf ()", "9 Tf(E)"); }, showStored, "-+++"},
     {"one that covers its field", [](Pdf pdf) { withLooksMadeAnew(pdf); pdf.edit(kNameLook, "/F 9 Tf () Tj", "0 0 9 9 re f "); }, showStored, "-+++"},
     {"one that is drawn anew", [](Pdf pdf) { withLooksMadeAnew(pdf); pdf.edit(kNameLook, "9 Tf ()", "9 Tf(E)"); },
@@ -217,7 +223,8 @@ TEST_F(Prepared, LooksThatComeIntoViewCountAsFilledInUnlessTheyAreBlank) {
      showStored, "++++"},
     {"that of a value, in a font that may lie", [](Pdf pdf) { pdf.add(kForm, "/NeedAppearances true"); }, showStored, "-++-"},
     {"one that leaves its rectangle", [](Pdf pdf) { withLooksMadeAnew(pdf); pdf.put(kNameLook, streamOf("", "Q")); }, showStored, "---+"},
-    {"that of a push button", [](Pdf pdf) { withLooksMadeAnew(pdf); pdf.edit(kName, "/FT/Tx", "/FT/Btn/Ff 65536"); }, showStored, "-+++"},
+    {"that of a push button without a caption", [](Pdf pdf) { withLooksMadeAnew(pdf); pdf.edit(kName, "/FT/Tx", "/FT/Btn/Ff 65536"); }, showStored, "++++"},
+    {"with one", [](Pdf pdf) { withLooksMadeAnew(pdf); pdf.edit(kName, "/FT/Tx", "/FT/Btn/Ff 65536/MK<</CA(Pay)>>"); }, showStored, "-+++"},
     {"one that leaves it", [](Pdf pdf) { withLooksMadeAnew(pdf); pdf.edit(kName, "/FT/Tx", "/FT/Btn/Ff 65536").put(kNameLook, streamOf("", "Q")); },
      showStored, "---+"},
     {"that of a signature that leaves it", [](Pdf pdf) {
