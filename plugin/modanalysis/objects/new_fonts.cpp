@@ -75,7 +75,7 @@ bool NewFonts::isAsSigned(CosObj font, Atom name, CosObj resources) {
 // Where the fonts stand in an object of their own, readers go by its number.
 bool NewFonts::canBeMistaken(CCosObj font, CCosObj fonts) {
   if (font.isIndirect() || fonts.isIndirect() || isPlainFont(font)) return false;
-  const std::vector<CosObj>& signedFonts = m_comparison.drawnFonts().direct();
+  const std::vector<CosObj>& signedFonts = m_comparison.drawnResources().directFonts();
   return !signedFonts.empty() && std::ranges::none_of(signedFonts, [&](CosObj signedFont) {
     return m_comparison.CompareDirect(font, signedFont, Compared::kExact);
   });

@@ -277,6 +277,20 @@ TEST_F(Prepared, ANewAppearanceLeavesTheFontsOfPagesAlone) {
   });
 }
 
+// Some readers merge the resources of a page with those of the nodes above it, category by category.
+TEST_F(Prepared, AGainedCategoryHidesNoneOfTheNodeAbove) {
+  const auto withoutAny = [](Pdf pdf) { pdf.edit(kSecondPage, ref(kResources), "<<>>"); };
+  const auto inNode = [](Pdf pdf) { pdf.edit(kSecondPage, ref(kResources), "<<>>").add(kPages, "/Resources" + ref(kResources)); };
+  const auto gainObject = [](Pdf pdf) { pdf.edit(kSecondPage, "<<>>", "<</XObject<</FRM" + ref(kNew) + ">>>>").put(kNew, streamOf("", "q Q")); };
+  const auto gainFont = [](Pdf pdf) { pdf.edit(kSecondPage, "<<>>", "<</Font<</Helv<<>>>>>>"); };
+  check({
+    {"objects", withoutAny, gainObject, "++++"},
+    {"objects of a node", inNode, gainObject, "---+"},
+    {"fonts", withoutAny, gainFont, "++++"},
+    {"fonts of a node", inNode, gainFont, "---+"},
+  });
+}
+
 TEST_F(Prepared, ATaggedStructureSaysWhatItSaid) {
   check({
     {"an element for a field", withStructure, [](Pdf pdf) { addElement(pdf, "/K<</Type/OBJR/Obj" + ref(kFree) + ">>"); }, "-+++"},
