@@ -188,16 +188,17 @@ class Appearances::Search {
 };
 
 bool Appearances::staysInside(CosObj appearance, CosObj widget) {
-  return !isBoundless(entryOf(appearance, BBox_K)) && !changesOverprint(appearance, widget) &&
+  return !isBoundless(entryOf(appearance, BBox_K)) && !changesPage(appearance, widget) &&
          Search(*this, widget).staysInside(appearance);
 }
 
-// Some readers draw a page that overprints in another way once anything on it could blend.
-bool Appearances::changesOverprint(CosObj appearance, CosObj widget) {
+// Once anything on it could blend, some readers draw a page in another way. That shows where it overprints,
+// or where its glyphs blend.
+bool Appearances::changesPage(CosObj appearance, CosObj widget) {
   const TreePage* page = m_document.pageOf(widget);
   if (!page || !effectsOf(entryOf(appearance, Resources_K)).blend) return false;
   const PageEffects& ofPage = effectsOf(page->inherited(Resources_K));
-  return ofPage.overprint && !ofPage.blend && !blends(page->dict);
+  return (ofPage.overprint || ofPage.glyphsBlend) && !ofPage.blend && !blends(page->dict);
 }
 
 const PageEffects& Appearances::effectsOf(CosObj resources) {

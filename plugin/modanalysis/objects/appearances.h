@@ -27,7 +27,7 @@ class Appearances {
   };
   const Content& contentOf(CosObj streamOrString);
   const PageEffects& effectsOf(CosObj resources);
-  bool changesOverprint(CosObj appearance, CosObj widget);
+  bool changesPage(CosObj appearance, CosObj widget);
 
   const Revision& m_document;
   NewFonts& m_fonts;

@@ -5,6 +5,7 @@
 namespace modanalysis {
 namespace {
 
+LAZY_ATOM(CharProcs, "CharProcs")
 LAZY_ATOM(DeviceN, "DeviceN")
 LAZY_ATOM(Normal, "Normal")
 LAZY_ATOM(OP, "OP")
@@ -32,12 +33,22 @@ bool blends(CosObj object) {
 
 PageEffects pageEffectsBelow(CosObj resources, const Revision& document) {
   PageEffects effects;
+  std::vector<CosObj> fonts;
   walkBelow(resources, [&](CCosObj object) {
+    if (has(object, CharProcs_K)) {
+      fonts.push_back(object);
+      return false;
+    }
     effects.blend |= blends(object);
     effects.overprint |= overprints(object);
     effects.inks |= hasInks(object);
     return !document.hasOwnStep(object);
   });
+  for (const CosObj font : fonts)
+    walkBelow(font, [&](CCosObj object) {
+      effects.glyphsBlend |= blends(object);
+      return !document.hasOwnStep(object);
+    });
   return effects;
 }
 

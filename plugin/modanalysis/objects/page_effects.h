@@ -6,9 +6,10 @@
 namespace modanalysis {
 
 struct PageEffects {
-  bool any() const { return blend || overprint || inks; }
+  bool any() const { return blend || glyphsBlend || overprint || inks; }
   bool blend = false, overprint = false;
-  bool inks = false;  // beside the usual four
+  bool glyphsBlend = false;  // of Type 3 fonts, where no reader looks beforehand
+  bool inks = false;         // beside the usual four
 };
 
 // Of a transparency group, or a graphics state.

@@ -369,13 +369,16 @@ TEST_F(Prepared, SpawnedCommentsAreThoseOfTheTemplate) {
     }), verdicts) << more;
 }
 
-TEST_F(Prepared, ANewAppearanceBlendsNothingWhereThePageOverprints) {
+TEST_F(Prepared, ANewAppearanceBlendsNothingWhereThePageWouldChange) {
   const auto blend = [](Pdf pdf) {
     pdf.edit(kName, "/V()", "/V(Eve)").put(kNameLook, streamOf("/Resources<</ExtGState<</B<</BM/Multiply>>>>>>", "q Q"));
   };
   check({
     {"a plain page", nothing, blend, "-+++"},
     {"one that overprints", [](Pdf pdf) { pdf.add(kState, "/OP true"); }, blend, "---+"},
+    {"one whose glyphs blend", [](Pdf pdf) {
+       pdf.edit(kResources, "/Font<<", "/Font<</Type3<</CharProcs<<>>/Resources<</ExtGState<</D<</BM/Difference>>>>>>>>");
+     }, blend, "---+"},
     {"one that blends too", [](Pdf pdf) { pdf.add(kState, "/OP true/BM/Multiply"); }, blend, "-+++"},
   });
 }
