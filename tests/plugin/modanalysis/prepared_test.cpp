@@ -81,6 +81,16 @@ void withFonts(Pdf pdf) {
 }
 void withDirectFont(Pdf pdf) { pdf.edit(kResources, "/Font<<", "/Font<</Direct<</BaseFont/Courier>>"); }
 
+void withDirectFont(Pdf pdf, const std::string& entries) {
+  pdf.edit(kResources, "/Font<<", "/Font<</Direct<</Subtype/Type1/BaseFont/Helvetica" + entries + ">>");
+}
+// As pyHanko writes it.
+std::string courier(const std::string& encoding, const std::string& inDescriptor = "") {
+  return "<</Type/Font/BaseFont/Courier/Subtype/Type1/Encoding/" + encoding +
+         "/FirstChar 49/LastChar 49/Widths[600]/FontDescriptor<</FontName/Courier/Flags 33" + inDescriptor +
+         ">>>>";
+}
+
 void putLook(Pdf pdf, const std::string& font) {
   pdf.put(kLook, streamOf("/Resources<</Font<</Its" + font + ">>>>", "BT /Its 9 Tf (1) Tj ET"));
 }
@@ -265,6 +275,13 @@ TEST_F(Prepared, ANewAppearanceLeavesTheFontsOfPagesAlone) {
     {"a direct one", withFonts, [](Pdf pdf) { fillInWithFont(pdf, "<</BaseFont/Own>>"); }, "-+++"},
     {"beside one of the page", withDirectFont, [](Pdf pdf) { fillInWithFont(pdf, "<</BaseFont/Own>>"); }, "---+"},
     {"a standard one beside it", withDirectFont, [](Pdf pdf) { fillInWithFont(pdf, "<</BaseFont/Courier-Bold/Encoding/WinAnsiEncoding>>"); }, "-+++"},
+    {"one beside codes of its own", [](Pdf pdf) { withDirectFont(pdf, "/Encoding<</Differences[49/nine]>>"); },
+     [](Pdf pdf) { fillInWithFont(pdf, "<</BaseFont/Courier-Bold>>"); }, "---+"},
+    {"one with its metrics", [](Pdf pdf) { withDirectFont(pdf, ""); }, [](Pdf pdf) { fillInWithFont(pdf, courier("WinAnsiEncoding")); }, "-+++"},
+    {"and with other codes", [](Pdf pdf) { withDirectFont(pdf, "/Encoding/WinAnsiEncoding"); },
+     [](Pdf pdf) { fillInWithFont(pdf, courier("MacRomanEncoding")); }, "---+"},
+    {"and with a program", [](Pdf pdf) { withDirectFont(pdf, ""); },
+     [](Pdf pdf) { fillInWithFont(pdf, courier("WinAnsiEncoding", "/FontFile" + ref(kNewPart))); pdf.put(kNewPart, streamOf("", "glyphs")); }, "---+"},
     {"the form's own beside none", [](Pdf pdf) { withFonts(pdf); pdf.add(kForm, "/DR<</Font<</Its<</FontDescriptor" + ref(kDescriptor) + ">>>>>>"); },
      [](Pdf pdf) { fillInWithFont(pdf, "<</FontDescriptor" + ref(kDescriptor) + ">>"); }, "-+++"},
     {"a spawned page with one of Type 3", [](Pdf pdf) { pdf.edit(kResources, "/Font<<", "/Font<</Type3<</CharProcs<</a" + ref(kDrawing) + ">>>>"); },
