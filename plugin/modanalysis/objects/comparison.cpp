@@ -276,8 +276,10 @@ bool Comparison::compareMember(const Pair& pair) {
 }
 
 bool Comparison::compareScalars(const Pair& pair) {
-  if (!CosScalarObjEqual(pair.now, pair.before, isExact(pair.how)) ||
-      !mayHaveType(pair.now, pair.before, pair.place) || !isRecognisedAlike(pair.now, pair.before))
+  const bool isEqual = CosScalarObjEqual(pair.now, pair.before, isExact(pair.how)) ||
+                       (pair.how == Compared::kTexts && isSameText(pair.now, pair.before));
+  if (!isEqual || !mayHaveType(pair.now, pair.before, pair.place) ||
+      !isRecognisedAlike(pair.now, pair.before))
     return false;
   if (pair.now.isIndirect() || pair.before.isIndirect()) m_sets.settle(pair.now, pair.before);
   return true;

@@ -26,6 +26,7 @@ enum class Compared : u8 {
   kFormResources,    // the form's /DR: the same, and its XObjects may change
   kCharacteristics,  // /MK: plain, but for the next
   kColour,           // a grey may be written as RGB
+  kTexts,            // exact, but texts may be in UTF-16 or not
   kOneObject,        // exact, and references by their numbers
   kInStructure,      // a destination there: its element stays the same when its parts change
 };

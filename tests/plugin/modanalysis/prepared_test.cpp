@@ -202,6 +202,9 @@ TEST_F(Prepared, OnlySomeKeysMayDiffer) {
     {"texts in another spelling", [](Pdf pdf) { pdf.add(kTotal, "/TU(Sum)").add(kComment, "/Contents(Fine)/Subj<FEFF004F004B>"); }, [](Pdf pdf) {
        pdf.edit(kTotal, "(Sum)", "<FEFF00530075006D>").edit(kComment, "(Fine)", "<46696E65>").edit(kComment, "<FEFF004F004B>", "(OK)");
      }, "++++"},
+    {"those of the catalog, as pyHanko writes them", [](Pdf pdf) { pdf.add(kCatalog, "/Lang<FEFF0065006E>/PageLabels<</Nums[0<</P<FEFF0041>>>]>>"); },
+     [](Pdf pdf) { pdf.edit(kCatalog, "<FEFF0065006E>", "(en)").edit(kCatalog, "<FEFF0041>", "(A)"); }, "++++"},
+    {"another language", [](Pdf pdf) { pdf.add(kCatalog, "/Lang<FEFF0065006E>"); }, [](Pdf pdf) { pdf.edit(kCatalog, "<FEFF0065006E>", "(fr)"); }, "---+"},
     {"another text", [](Pdf pdf) { pdf.add(kTotal, "/TU(Sum)"); }, [](Pdf pdf) { pdf.edit(kTotal, "(Sum)", "<FEFF00530075006E>"); }, "----"},
     {"a text behind an open escape", [](Pdf pdf) { pdf.add(kTotal, "/TU(Sum)"); }, [](Pdf pdf) { pdf.edit(kTotal, "(Sum)", "<FEFF001B00530075006D>"); }, "----"},
     {"the window of a comment closed", [](Pdf pdf) { pdf.add(kSquare, "/Open true"); }, [](Pdf pdf) { pdf.edit(kSquare, "true", "false"); }, "++++"},
