@@ -55,6 +55,13 @@ void addSignatureBelow(Pdf pdf, const std::string& inParent) {
 
 void removeField(Pdf pdf, int field) { pdf.edit(kForm, ref(field), "").edit(kPage, ref(field), ""); }
 
+// As iText does with what a visible signature draws: it adds that to the form's resources, and LibreOffice
+// has all pages share them.
+void addDrawing(Pdf pdf, const std::string& name, const std::string& resources) {
+  pdf.edit(kResources, "/XObject<<", "/XObject<</" + name + ref(kNew));
+  pdf.put(kNew, streamOf("/Subtype/Form/BBox[0 0 9 9]/Resources<<" + resources + ">>", "0 0 9 9 re f"));
+}
+
 void setKids(Pdf pdf, const std::vector<int>& pages) {
   std::string kids;
   for (const int page : pages) kids += ref(page);
@@ -135,6 +142,7 @@ const std::vector<LaterUpdate> kHonest = {
      pdf.add(kTotal, "/Ff 1").add(kFree, "/V" + ref(kNew));
      pdf.sign(kNew, "/SubFilter/adbe.pkcs7.detached/Reference[<</TransformMethod/FieldMDP/TransformParams<</Action/All>>>>]");
    }, "-+++", 0, "Signatures added: free"},
+  {"a drawing that no page draws", [](Pdf pdf) { addDrawing(pdf, "FRM", "/Font<</F1<</BaseFont/Helvetica>>>>"); }, "++++", 0, kNothing},
   {"white space", [](Pdf pdf) { pdf.hide("\r\n \n"); }, "++++", 0, kNothing},
 };
 
@@ -174,6 +182,11 @@ const std::vector<LaterUpdate> kHiddenOrRevealed = {
   {"a missing resource supplied", [](Pdf pdf) { pdf.edit(kResources, "/XObject<<", "/XObject<</Missing" + ref(kDisguised)); },
    "----", 3, kEverything},
   {"one that a drawing misses", [](Pdf pdf) { pdf.edit(kResources, "/XObject<<", "/XObject<</Inner" + ref(kDisguised)); },
+   "----", 3, kEverything},
+  {"the same, new", [](Pdf pdf) { addDrawing(pdf, "Inner", ""); }, "----", 3, kEverything},
+  {"a new one that blends", [](Pdf pdf) { addDrawing(pdf, "FRM", "/ExtGState<</M<</BM/Multiply>>>>"); }, "----", 3, kEverything},
+  {"a new one that overprints", [](Pdf pdf) { addDrawing(pdf, "FRM", "/ExtGState<</M<</op true>>>>"); }, "----", 3, kEverything},
+  {"a new one with an ink of its own", [](Pdf pdf) { addDrawing(pdf, "FRM", "/ColorSpace<</C[/Separation/Gold/DeviceGray<<>>]>>"); },
    "----", 3, kEverything},
   {"a resource that nothing draws", [](Pdf pdf) { pdf.edit(kResources, "/XObject<<", "/XObject<</New" + ref(kDisguised)); },
    "----", 3, kEverything},

@@ -85,6 +85,16 @@ void withFonts(Pdf pdf) {
 }
 void withDirectFont(Pdf pdf) { pdf.edit(kResources, "/Font<<", "/Font<</Direct<</BaseFont/Courier>>"); }
 
+void withDirectFont(Pdf pdf, const std::string& entries) {
+  pdf.edit(kResources, "/Font<<", "/Font<</Direct<</Subtype/Type1/BaseFont/Helvetica" + entries + ">>");
+}
+// As pyHanko writes it.
+std::string courier(const std::string& encoding, const std::string& inDescriptor = "") {
+  return "<</Type/Font/BaseFont/Courier/Subtype/Type1/Encoding/" + encoding +
+         "/FirstChar 49/LastChar 49/Widths[600]/FontDescriptor<</FontName/Courier/Flags 33" + inDescriptor +
+         ">>>>";
+}
+
 void putLook(Pdf pdf, const std::string& font) {
   pdf.put(kLook, streamOf("/Resources<</Font<</Its" + font + ">>>>", "BT /Its 9 Tf (1) Tj ET"));
 }
@@ -196,6 +206,9 @@ TEST_F(Prepared, OnlySomeKeysMayDiffer) {
     {"texts in another spelling", [](Pdf pdf) { pdf.add(kTotal, "/TU(Sum)").add(kComment, "/Contents(Fine)/Subj<FEFF004F004B>"); }, [](Pdf pdf) {
        pdf.edit(kTotal, "(Sum)", "<FEFF00530075006D>").edit(kComment, "(Fine)", "<46696E65>").edit(kComment, "<FEFF004F004B>", "(OK)");
      }, "++++"},
+    {"those of the catalog, as pyHanko writes them", [](Pdf pdf) { pdf.add(kCatalog, "/Lang<FEFF0065006E>/PageLabels<</Nums[0<</P<FEFF0041>>>]>>"); },
+     [](Pdf pdf) { pdf.edit(kCatalog, "<FEFF0065006E>", "(en)").edit(kCatalog, "<FEFF0041>", "(A)"); }, "++++"},
+    {"another language", [](Pdf pdf) { pdf.add(kCatalog, "/Lang<FEFF0065006E>"); }, [](Pdf pdf) { pdf.edit(kCatalog, "<FEFF0065006E>", "(fr)"); }, "---+"},
     {"another text", [](Pdf pdf) { pdf.add(kTotal, "/TU(Sum)"); }, [](Pdf pdf) { pdf.edit(kTotal, "(Sum)", "<FEFF00530075006E>"); }, "----"},
     {"a text behind an open escape", [](Pdf pdf) { pdf.add(kTotal, "/TU(Sum)"); }, [](Pdf pdf) { pdf.edit(kTotal, "(Sum)", "<FEFF001B00530075006D>"); }, "----"},
     {"the window of a comment closed", [](Pdf pdf) { pdf.add(kSquare, "/Open true"); }, [](Pdf pdf) { pdf.edit(kSquare, "true", "false"); }, "++++"},
@@ -272,6 +285,13 @@ TEST_F(Prepared, ANewAppearanceLeavesTheFontsOfPagesAlone) {
     {"a direct one", withFonts, [](Pdf pdf) { fillInWithFont(pdf, "<</BaseFont/Own>>"); }, "-+++"},
     {"beside one of the page", withDirectFont, [](Pdf pdf) { fillInWithFont(pdf, "<</BaseFont/Own>>"); }, "---+"},
     {"a standard one beside it", withDirectFont, [](Pdf pdf) { fillInWithFont(pdf, "<</BaseFont/Courier-Bold/Encoding/WinAnsiEncoding>>"); }, "-+++"},
+    {"one beside codes of its own", [](Pdf pdf) { withDirectFont(pdf, "/Encoding<</Differences[49/nine]>>"); },
+     [](Pdf pdf) { fillInWithFont(pdf, "<</BaseFont/Courier-Bold>>"); }, "---+"},
+    {"one with its metrics", [](Pdf pdf) { withDirectFont(pdf, ""); }, [](Pdf pdf) { fillInWithFont(pdf, courier("WinAnsiEncoding")); }, "-+++"},
+    {"and with other codes", [](Pdf pdf) { withDirectFont(pdf, "/Encoding/WinAnsiEncoding"); },
+     [](Pdf pdf) { fillInWithFont(pdf, courier("MacRomanEncoding")); }, "---+"},
+    {"and with a program", [](Pdf pdf) { withDirectFont(pdf, ""); },
+     [](Pdf pdf) { fillInWithFont(pdf, courier("WinAnsiEncoding", "/FontFile" + ref(kNewPart))); pdf.put(kNewPart, streamOf("", "glyphs")); }, "---+"},
     {"the form's own beside none", [](Pdf pdf) { withFonts(pdf); pdf.add(kForm, "/DR<</Font<</Its<</FontDescriptor" + ref(kDescriptor) + ">>>>>>"); },
      [](Pdf pdf) { fillInWithFont(pdf, "<</FontDescriptor" + ref(kDescriptor) + ">>"); }, "-+++"},
     {"a spawned page with one of Type 3", [](Pdf pdf) { pdf.edit(kResources, "/Font<<", "/Font<</Type3<</CharProcs<</a" + ref(kDrawing) + ">>>>"); },
@@ -281,6 +301,20 @@ TEST_F(Prepared, ANewAppearanceLeavesTheFontsOfPagesAlone) {
     {"a comment that comes into view", [](Pdf pdf) { withFonts(pdf); putLook(pdf, ref(kType3)); pdf.edit(kComment, ref(kCommentLook), ref(kLook)).add(kComment, "/F 2"); },
      [](Pdf pdf) { pdf.edit(kComment, "/F 2", "/F 0"); }, "---+"},
     {"a comment with an old descriptor", withFonts, [](Pdf pdf) { commentWithFont(pdf, "<</FontDescriptor" + ref(kDescriptor) + ">>"); }, "---+"},
+  });
+}
+
+// Some readers merge the resources of a page with those of the nodes above it, category by category.
+TEST_F(Prepared, AGainedCategoryHidesNoneOfTheNodeAbove) {
+  const auto withoutAny = [](Pdf pdf) { pdf.edit(kSecondPage, ref(kResources), "<<>>"); };
+  const auto inNode = [](Pdf pdf) { pdf.edit(kSecondPage, ref(kResources), "<<>>").add(kPages, "/Resources" + ref(kResources)); };
+  const auto gainObject = [](Pdf pdf) { pdf.edit(kSecondPage, "<<>>", "<</XObject<</FRM" + ref(kNew) + ">>>>").put(kNew, streamOf("", "q Q")); };
+  const auto gainFont = [](Pdf pdf) { pdf.edit(kSecondPage, "<<>>", "<</Font<</Helv<<>>>>>>"); };
+  check({
+    {"objects", withoutAny, gainObject, "++++"},
+    {"objects of a node", inNode, gainObject, "---+"},
+    {"fonts", withoutAny, gainFont, "++++"},
+    {"fonts of a node", inNode, gainFont, "---+"},
   });
 }
 
@@ -362,13 +396,16 @@ TEST_F(Prepared, SpawnedCommentsAreThoseOfTheTemplate) {
     }), verdicts) << more;
 }
 
-TEST_F(Prepared, ANewAppearanceBlendsNothingWhereThePageOverprints) {
+TEST_F(Prepared, ANewAppearanceBlendsNothingWhereThePageWouldChange) {
   const auto blend = [](Pdf pdf) {
     pdf.edit(kName, "/V()", "/V(Eve)").put(kNameLook, streamOf("/Resources<</ExtGState<</B<</BM/Multiply>>>>>>", "q Q"));
   };
   check({
     {"a plain page", nothing, blend, "-+++"},
     {"one that overprints", [](Pdf pdf) { pdf.add(kState, "/OP true"); }, blend, "---+"},
+    {"one whose glyphs blend", [](Pdf pdf) {
+       pdf.edit(kResources, "/Font<<", "/Font<</Type3<</CharProcs<<>>/Resources<</ExtGState<</D<</BM/Difference>>>>>>>>");
+     }, blend, "---+"},
     {"one that blends too", [](Pdf pdf) { pdf.add(kState, "/OP true/BM/Multiply"); }, blend, "-+++"},
   });
 }
