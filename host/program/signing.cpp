@@ -136,8 +136,11 @@ std::string signDocument(const SigningRequest& request, const std::string& path)
 }  // namespace
 
 int sign(const SigningRequest& request) {
-  const InputFile input(request.input);
+  openToRead(request.input);
   OutputFile output(request.output, {request.identity}, request.mayReplace);
+  // Only now: in place, the result's place has been opened to be written, and a layered file system may have
+  // made another file of the document for that.
+  const InputFile input(request.input);
   signAs(request.identity);
 
   const Session session;
