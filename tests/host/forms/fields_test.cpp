@@ -187,6 +187,23 @@ TEST_F(Fields, GoWithTheirLastWidget) {
   EXPECT_EQ(happened().front(), "removing order.item");
 }
 
+// The file need not say above a widget whose it is.
+TEST_F(Fields, LeaveTheFormWhateverTheirWidgetsNameAsParent) {
+  for (const std::string parent : {"", "/Parent 8 0 R", "/Parent 4 0 R"}) {
+    SCOPED_TRACE(parent);
+    std::vector<std::string> objects = kTangledForm;
+    objects[0] = "<< /Type /Catalog /Pages 2 0 R /AcroForm << /Fields [4 0 R 8 0 R] >> >>";
+    objects[3] = "<< /T (order) /FT /Tx /Kids [7 0 R] >>";
+    objects[4] = "<< /Type /Annot /Subtype /Widget /Rect [0 0 50 20] /P 3 0 R " + parent + ">>";
+    objects[5] = "<< /Type /Annot /Subtype /Widget /Rect [0 30 50 50] /P 3 0 R " + parent + ">>";
+    TestDocument document(objects);
+    host::removeField(document, "order.item");
+    EXPECT_EQ(names(document, 0), "last ");
+    document.save();
+    EXPECT_EQ(namesElsewhere(document), "/Tx:last ");
+  }
+}
+
 TEST_F(Fields, KeepTheirHandleInANewDictionary) {
   TestDocument document(kTangledForm);
   CPDField* last = field(document, "last");
