@@ -26,6 +26,7 @@
 #include "host/forms/appearance.h"
 #include "host/forms/field_tree.h"
 #include "host/forms/texts.h"
+#include "host/forms/unlisted_fields.h"
 
 // Stands for a widget in events; the same one for the life of the document.
 struct CPDWidget {
@@ -93,7 +94,9 @@ class DocumentFields {
   void refresh() {
     if (!isCurrent()) {
       isRead_ = true;
-      match(readFieldTree(formOf(document_)));
+      FieldTree tree = readFieldTree(formOf(document_));
+      unlisted_.addTo(tree);
+      match(std::move(tree));
     }
     announce();
   }
@@ -275,6 +278,7 @@ class DocumentFields {
   }
 
   _t_PDDoc* document_;
+  UnlistedFields unlisted_{document_};
   bool isRead_ = false;
   bool isAnnouncing_ = false;
   bool hasRepeated_ = false;  // the file lists a field or widget in several places
@@ -472,8 +476,16 @@ CPDField& requireField(CPDField* field) {
   return *field;
 }
 
+// One that stands on its page only is known by its signature, and would be lost with that.
+void listInForm(const CPDField& field) {
+  if (field.parent || cos::indexIn(entryOf(formOf(field.document), "Fields"_name), field.dict) >= 0) return;
+  const CosObj list = listOfFields(field.document);
+  hostCos_ArrayInsert(list, lengthOf(list), field.dict);
+}
+
 HostBool fieldSetValue(CPDField* handle, CosObj value) {
   CPDField& field = requireField(handle);
+  if (isNull(value) && isSignatureField(field)) listInForm(field);
   hostCos_DictPut(field.dict, "V"_name, value);
   rebuildAppearances(field);
   sendEvent(kFieldValueChanged, field);
