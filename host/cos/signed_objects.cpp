@@ -4,7 +4,7 @@
 #include <functional>
 
 #include "host/core/work.h"
-#include "host/cos/cos_document.h"
+#include "host/cos/document_state.h"
 #include "host/cos/text_window.h"
 
 namespace host::cos {
