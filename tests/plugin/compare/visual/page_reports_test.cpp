@@ -116,6 +116,26 @@ TEST_F(PageReports, MarkAnnotationsThatPixelsDoNotShowInAnyColour) {
   }
 }
 
+TEST_F(PageReports, ShowTheFramesOfLinks) {
+  constexpr ShownPage::Colour kWhite{255, 255, 255}, kBlack{0, 0, 0}, kRed{255, 0, 0};
+  const struct {
+    const char* border;
+    ShownPage::Colour below, above;
+  } cases[] = {{"", kBlack, kBlack},
+               {"/Border[0 0 4]/C[1 0 0]", kRed, kRed},
+               {"/Border[0 0 4[1 99]]", kWhite, kWhite},
+               {"/BS<</W 4/S/U>>/C[1 0 0]/Border[0 0 0]", kRed, kWhite},
+               {"/C[]", kWhite, kWhite}};
+  for (const auto& [border, below, above] : cases) {
+    openBoth({{{"", "/Annots[<</Subtype/Link/Rect[50 50.5 250 150.5]" + std::string(border) + ">>]"}}},
+             {{linesOfText({"no link"})}});
+    compare(paramsFor(Params::kPages));
+    const ShownPage older(saveResult("links.pdf"), 3);
+    EXPECT_EQ(older.colourAt(150, 50), below) << border;
+    EXPECT_EQ(older.colourAt(150, 150), above) << border;
+  }
+}
+
 TEST_F(PageReports, PutCloudsAndStampsIntoTheNewerDocument) {
   openEdited();
   EXPECT_EQ(compare(paramsFor(Params::kPages, Params::kConsolidated)),
