@@ -53,6 +53,15 @@ TEST_F(TextReports, ShowPagesSideBySide) {
   EXPECT_EQ(commentsOn(result(), 4), Lines());
 }
 
+TEST_F(TextReports, CountTheWordsOfPagesThatLookAlike) {
+  const auto line = [](const char* name) { return wordsNamed(name, 30); };
+  const PageText first = linesOfText({"four words in front"}), last = linesOfText({"two behind"});
+  openBoth({{first, linesOfText({line("a"), "old", line("b")}), last}},
+           {{first, linesOfText({line("a"), "new", line("b")}), last}});
+  EXPECT_EQ(compare(paramsFor(Params::kWords)),
+            (Lines{"1 word(s) added", "1 word(s) deleted", "66 word(s) matched", "2 block(s) matched"}));
+}
+
 TEST_F(TextReports, PutCommentsIntoTheNewerDocument) {
   openEdited();
   EXPECT_EQ(compare(paramsFor(Params::kWords, Params::kConsolidated)),
