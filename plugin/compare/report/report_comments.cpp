@@ -4,6 +4,7 @@
 #include "plugin/foundation/base/atoms.h"
 #include "plugin/foundation/cos/cos_stream.h"
 #include "plugin/foundation/cos/smart_page.h"
+#include "plugin/foundation/geometry/colour.h"
 #include "plugin/foundation/values/agg.h"
 #include "plugin/script/conversions/aggregates.h"
 #include "plugin/script/engine/script_event.h"
@@ -76,7 +77,10 @@ void ReportComments::addDeletion(i32 page, const _t_QSFixedRect& rect, const CQS
 }
 
 void ReportComments::addUnderline(i32 page, const FixedQuadVector& quads) {
+  _t_PDColorValueRec blue;
+  QFPDColorValueSet(&blue, kRGB, 0, 0, kFixedOne, 0);
   CAgg underline;
+  underline["strokeColor"] = blue;
   underline["readOnly"] = true;
   underline["quads"].toVector().assign(quads.begin(), quads.end());
   add("Underline", page, underline);
