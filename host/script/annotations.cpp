@@ -25,6 +25,7 @@ namespace host::script {
 namespace {
 
 constexpr double kNoteSize = 20;
+constexpr double kBlack[] = {0};
 constexpr char kFourSides[] = "must be four numbers: [left, bottom, right, top]";
 
 enum class Place { Point, Rect, Quads, Gestures };
@@ -32,13 +33,14 @@ struct Kind {
   const char* type;
   const char* subtype;
   Place place;
+  bool needsColour = false;  // else many viewers don't show it
 };
 constexpr Kind kKinds[] = {
     {"Text", "Text", Place::Point},           {"FreeText", "FreeText", Place::Rect},
     {"Highlight", "Highlight", Place::Quads}, {"Strikeout", "StrikeOut", Place::Quads},
     {"Underline", "Underline", Place::Quads}, {"Squiggly", "Squiggly", Place::Quads},
-    {"Square", "Square", Place::Rect},        {"Circle", "Circle", Place::Rect},
-    {"Ink", "Ink", Place::Gestures},          {"Stamp", "Stamp", Place::Rect},
+    {"Square", "Square", Place::Rect, true},  {"Circle", "Circle", Place::Rect, true},
+    {"Ink", "Ink", Place::Gestures, true},    {"Stamp", "Stamp", Place::Rect},
 };
 
 // Whatever else a script gives is a mistake that it should hear of.
@@ -123,6 +125,8 @@ class Builder {
       if (get("strokeColor").isGiven()) drawTextBox();
     } else {
       putColour(annotation_, "C"_name, "strokeColor");
+      if (kind.needsColour && !get("strokeColor").isGiven())
+        hostCos_DictPut(annotation_, "C"_name, newNumbers(kBlack));
       putColour(annotation_, "IC"_name, "fillColor");
     }
     putGivenAppearance();
