@@ -25,6 +25,7 @@ namespace host::script {
 namespace {
 
 constexpr double kNoteSize = 20;
+constexpr double kYellow[] = {1, 1, 0};
 constexpr char kFourSides[] = "must be four numbers: [left, bottom, right, top]";
 
 enum class Place { Point, Rect, Quads, Gestures };
@@ -122,6 +123,9 @@ class Builder {
       putColour(annotation_, "C"_name, "fillColor");
       if (get("strokeColor").isGiven()) drawTextBox();
     } else {
+      // Without a colour viewers draw marks in black, and so hide the text that is highlighted.
+      if (kind.subtype == std::string_view("Highlight"))
+        hostCos_DictPut(annotation_, "C"_name, newNumbers(kYellow));
       putColour(annotation_, "C"_name, "strokeColor");
       putColour(annotation_, "IC"_name, "fillColor");
     }

@@ -146,6 +146,8 @@ TEST_F(ScriptedDocuments, GetAnnotationsFromScripts) {
       {"type: 'Text', point: [10, 50]", "Text", "10 30 30 50 ", "C", ""},
       {"type: 'Strikeout', quads: [[10, 40, 60, 40, 10, 30, 60, 30]]", "StrikeOut", "10 30 60 40 ",
        "QuadPoints", "10 40 60 40 10 30 60 30 "},
+      {"type: 'Highlight', quads: [[10, 40, 60, 40, 10, 30, 60, 30]]", "Highlight", "10 30 60 40 ", "C",
+       "1 1 0 "},
       {"type: 'Ink', gestures: [[[1, 2], [3, 9]], [5, 6, 7, 8]], width: 2", "Ink", "1 2 7 9 ", "C", ""},
       {"type: 'Square', rect: [1, 2, 30, 40], strokeColor: ['RGB', 1, 0.5, 0]", "Square", "1 2 30 40 ", "C",
        "1 0.5 0 "},
