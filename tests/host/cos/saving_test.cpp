@@ -173,6 +173,24 @@ TEST_F(CosTest, OthersCanSignWhatHadObjectStreams) {
   EXPECT_EQ(complaints(path("new.pdf")), "");
 }
 
+// pyHanko compares them by their digits.
+TEST_F(CosTest, NumbersInAChangedObjectKeepTheirDigits) {
+  write(path("file.pdf"),
+        "%PDF-1.4\n1 0 obj <</Type/Catalog/Box[595.27559099999996 -.50 5. +0.10 "
+        "12345678901234567890.12345678901]"
+        "/Odd[--5.50 4294967297 0.12345678901234567890123456789012345]>> endobj\ntrailer <</Root 1 0 R>>\n");
+  _t_CosDoc* const doc = open(path("file.pdf"));
+  const CosObj root = hostCos_DocGetRoot(doc);
+  hostCos_DictPut(root, atom("New"), hostCos_NewFixed(doc, 0, 0x18000));
+  save(doc);
+  const std::string written = contents(path("file.pdf"));
+  EXPECT_NE(written.find("/Box [595.27559099999996 -.50 5. +0.10 12345678901234567890.12345678901]"
+                         "/Odd [-5.5 4294967297.0 0.12345678901234568]/New 1.5>>"),
+            written.npos)
+      << written;
+  host::cos::close(doc);
+}
+
 // A signature is good only where it stands, whatever leads to it. What can't be read may be one.
 TEST_F(CosTest, WhatMayHoldASignatureIsNeverWrittenAnew) {
   constexpr struct {
