@@ -15,7 +15,7 @@ namespace {
 constexpr size_t kPiece = 1 << 20;
 constexpr i64 kNearby = 1 << 15;  // streams up to this size are read together with what follows them
 // Readers want one unbroken table in a new file. Larger gaps than this would only make it long.
-constexpr u32 kLargestGap = 1000;
+constexpr u32 kLargestGap = 1000, kMostFreeNumbers = 100'000;
 constexpr u32 kContainerSize = 100;
 constexpr size_t kLongestHead = 64;       // of an empty object, with its end
 constexpr size_t kRowLength = 1 + 8 + 4;  // in a cross-reference stream
@@ -199,7 +199,7 @@ bool RevisionWriter::takeOver(const Entry& entry) {
   for (const Reference& reference : object.references())
     if (!keepsReference(reference)) return false;
   if (old_->streamStart() >= 0) return takeOverStream(entry);
-  if (entry.generation == 0 && pack(entry.number, object)) return true;
+  if (entry.generation == 0 && pack(entry.number, object.text(), object)) return true;
   if (old_->withNumber().empty()) {
     beginObject(entry.number, entry.generation);
     output_.write(object.text());
@@ -247,19 +247,20 @@ bool RevisionWriter::pack(ObjectStore& store, Slot slot) {
   text.keepsReference = [&](Slot member) { return keepsReference(store, member); };
   if (&store == &doc_.objects) text.catalog = doc_.root();
   text.content(slot);
-  PlainObject packed;
-  return text.spans.empty() && packed.read(text.text, 0) && pack(object.number, packed);
+  PlainObject plain;
+  plain.read(text.text, 0);  // its first entries will do where it can't read all
+  return text.spans.empty() && pack(object.number, text.text, plain);
 }
 
-bool RevisionWriter::pack(u32 number, const PlainObject& object) {
-  if (!packs_ || object.hasByteRange() || mayChangeNext(number, object)) return false;
+bool RevisionWriter::pack(u32 number, std::string_view text, const PlainObject& object) {
+  if (!packs_ || text.find("/ByteRange") != text.npos || mayChangeNext(number, object)) return false;
   if (container_.count == 0) container_.number = doc_.takeNumber();
   entries_.push_back({.number = number,
                       .kind = Entry::Kind::kCompressed,
                       .index = container_.count++,
                       .place = container_.number});
   container_.index += std::to_string(number) + ' ' + std::to_string(container_.text.size()) + ' ';
-  container_.text.append(object.text()) += '\n';
+  container_.text.append(text) += '\n';
   if (container_.count == kContainerSize) writeContainer();
   return true;
 }
@@ -419,16 +420,16 @@ void RevisionWriter::endRevision(bool asStream, i64 previous) {
 
 // LibreOffice gives a new object the number that is as large as the count of those listed.
 void RevisionWriter::listFreeNumbers() {
-  std::vector<Entry> all;
-  all.reserve(entries_.size());
+  std::vector<Entry> free;
   u32 next = 1;
   for (const Entry& entry : entries_) {
-    if (entry.number - next <= kLargestGap)
-      for (; next < entry.number; ++next) all.push_back({.number = next, .generation = kNeverUsed});
-    all.push_back(entry);
+    if (entry.number - next <= kLargestGap && free.size() < kMostFreeNumbers)
+      for (; next < entry.number; ++next) free.push_back({.number = next, .generation = kNeverUsed});
     next = entry.number + 1;
   }
-  entries_ = std::move(all);
+  if (free.empty()) return;
+  entries_.insert(entries_.end(), free.begin(), free.end());
+  std::ranges::sort(entries_, {}, &Entry::number);
 }
 
 void RevisionWriter::writeTable() {

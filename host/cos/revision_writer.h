@@ -88,7 +88,7 @@ class RevisionWriter {
   bool takeOverStream(const Entry& entry);
   bool mayChangeNext(u32 number, const PlainObject& object);
   bool pack(ObjectStore& store, Slot slot);
-  bool pack(u32 number, const PlainObject& object);
+  bool pack(u32 number, std::string_view text, const PlainObject& object);
   void writeContainer();
   void writeData(const std::shared_ptr<const StreamData>& data, const WrittenStream& place);
   void copy(const FileBytes& file, i64 offset, i64 length);
