@@ -353,6 +353,8 @@ CosObj listOfFields(_t_PDDoc* document) {
   CosObj form = formOf(document);
   if (!isDict(form)) {
     form = hostCos_NewDict(objects, 1, 4);
+    // signpdf knows it by that, and otherwise drops its fields.
+    hostCos_DictPut(form, "Type"_name, hostCos_NewName(objects, 0, "AcroForm"_name));
     hostCos_DictPut(hostCos_DocGetRoot(objects), "QuenForm"_name, form);
   }
   // Direct: poppler saves only the form when it adds a field, and so loses it in an indirect array.

@@ -112,6 +112,16 @@ TEST_F(Fields, MadeHereAreFieldsForOtherPrograms) {
   EXPECT_EQ(namesElsewhere(document), "/Tx:customer /Btn:express /Ch:size /Btn:colour /Btn:colour ");
 }
 
+// signpdf looks for just this text, and drops the fields of other forms.
+TEST_F(Fields, StandInAFormThatSaysWhatItIs) {
+  TestDocument document(kOnePage);
+  host::addSignatureField(document, "a", 0, {});
+  document.save();
+  std::ifstream file(document.path(), std::ios::binary);
+  const std::string written(std::istreambuf_iterator<char>(file), {});
+  EXPECT_NE(written.find("<</Type /AcroForm/Fields ["), written.npos);
+}
+
 TEST_F(Fields, StandWhereTheUserSeesThem) {
   TestDocument document(std::vector<std::string>{
       "<< /Type /Catalog /Pages 2 0 R >>", "<< /Type /Pages /Kids [3 0 R] /Count 1 >>",
