@@ -295,7 +295,7 @@ bool isDrawnAsItStands(CosObj appearance, CosObj rect) {
 
 }  // namespace
 
-bool drawsOnly(CosObj appearance, CosObj rect, const CQSText& words, Ground ground) {
+bool writesOnly(CosObj appearance, CosObj rect, const CQSText& words, Ground ground) {
   const std::optional<std::string> content = soundContentOf(appearance);
   const std::vector<double> box = numbersIn(entryOf(appearance, BBox_K));
   if (!content || box.size() != 4) return false;

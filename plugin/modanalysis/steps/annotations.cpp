@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "host/api/pdmodel.h"
+#include "plugin/core/drawn_by_viewers.h"
 #include "plugin/foundation/cos/cos_utilities.h"
 #include "plugin/foundation/geometry/geometry.h"
 #include "plugin/modanalysis/objects/content_tokens.h"
@@ -65,7 +66,7 @@ bool haveSameContents(Analysis& analysis, CosObj now, CosObj before) {
 }
 
 bool areDrawnAlike(Analysis& analysis, CosObj now, CosObj before) {
-  return !isDrawnByViewers(analysis.current, now) || keepsItsFont(analysis, now, before);
+  return !lacksCurrentAppearance(now) || keepsItsFont(analysis, now, before);
 }
 
 }  // namespace
@@ -89,24 +90,6 @@ bool isCopyOfComment(Analysis& analysis, CosObj now, CosObj original) {
 
 bool CosObjIsWidgetAnnot(CosObj object) {
   return isDict(object) && isName(entryOf(object, Subtype_K), Widget_K);
-}
-
-bool hasAppearance(CosObj annot) { return has(entryOf(annot, AP_K), N_K); }
-
-CCosObj shownAppearanceOf(CosObj annot) {
-  const CCosObj normal = entryOf(entryOf(annot, AP_K), N_K);
-  const Atom state = nameOf(entryOf(annot, AS_K));
-  const CCosObj shown = isStream(normal) || state == kNoAtom ? normal : entryOf(normal, state);
-  return isStream(shown) ? shown : CCosObj();
-}
-
-bool needsAppearances(const Revision& document) {
-  const CCosBoolean needs = entryOf(document.form, NeedAppearances_K);
-  return needs.getType() == kCosBoolean && needs.value();
-}
-
-bool isDrawnByViewers(const Revision& document, CosObj annot) {
-  return isNull(shownAppearanceOf(annot)) || (needsAppearances(document) && CosObjIsWidgetAnnot(annot));
 }
 
 CCosObj defaultAppearanceOf(const Revision& document, CosObj annot) {

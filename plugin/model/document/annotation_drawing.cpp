@@ -4,6 +4,7 @@
 
 #include "host/api/forms.h"
 #include "host/api/verane.h"
+#include "plugin/core/drawn_by_viewers.h"
 #include "plugin/core/exported_tables.h"
 #include "plugin/foundation/base/atoms.h"
 #include "plugin/foundation/base/guard.h"
@@ -35,35 +36,12 @@ _t_QSFixedMatrix placementOf(CosObj annotation, CosObj appearance) {
   return placement;
 }
 
-// What the annotation brings to be shown now; the null object when it brings nothing.
-CCosObj normalAppearanceOf(CCosDict annotation) {
-  if (annotation.getType() != kCosDict) return {};
-  const CCosDict appearances = annotation.get(AP_K);
-  if (appearances.getType() != kCosDict) return {};
-  CCosObj appearance = appearances.get(N_K);
-  const CCosObj state = annotation.get(AS_K);
-  if (appearance.getType() == kCosDict && state.getType() == kCosName)
-    appearance = CCosDict(appearance).get(CCosName(state).value());
-  return appearance.getType() == kCosStream ? appearance : CCosObj();
-}
-
 // Nothing for the null object or without extent.
 std::optional<PlacedAppearance> placeAppearance(CosObj annotation, CosObj appearance) {
   if (appearance == CosObj()) return std::nullopt;
   const _t_QSFixedMatrix matrix = placementOf(annotation, appearance);
   if (matrix.a == 0 || matrix.d == 0) return std::nullopt;
   return PlacedAppearance{appearance, matrix};
-}
-
-bool hasAppearance(CCosDict annotation) {
-  const CCosDict appearances = annotation.get(AP_K);
-  return appearances.getType() == kCosDict && appearances.known(N_K);
-}
-
-bool areFieldsOutOfDate(CCosDoc document) {
-  const CCosDict form = CCosDict(document.getRoot()).get(QuenForm_K);
-  const CCosBoolean isOutOfDate = form.getType() == kCosDict ? form.get(NeedAppearances_K) : CCosObj();
-  return isOutOfDate.getType() == kCosBoolean && isOutOfDate.value();
 }
 
 CosObj VeraneBuildFlattenedAnnotStreamImpl(_t_CosDoc*, _t_PDPage* page, const CosObj* annotations, i32 count,
@@ -78,15 +56,14 @@ const Selectors selectors{{hostVeranePriv_BuildFlattenedAnnotStream, VeraneBuild
 }  // namespace
 
 std::optional<PlacedAppearance> lookInViewers(_t_PDPage* page, CosObj annotation) {
-  const bool isField = hostPDModel_AnnotGetSubtype(annotation) == Widget_K;
-  if (isField && (!hasAppearance(annotation) || areFieldsOutOfDate(CCosDoc(annotation)))) {
-    if (const CosObj drawn = hostQuenForm_WidgetDrawValue(annotation); drawn != CosObj())
-      return placeAppearance(annotation, drawn);
-  } else if (!hasAppearance(annotation)) {
-    const CosObj drawn = hostPDModel_PageDrawComment(page, annotation);
-    if (drawn != CosObj()) return PlacedAppearance{drawn, kIdentityMatrix};
+  if (isDrawnByViewers(annotation)) {
+    const bool isField = hostPDModel_AnnotGetSubtype(annotation) == Widget_K;
+    const CosObj drawn =
+        isField ? hostQuenForm_WidgetDrawValue(annotation) : hostPDModel_PageDrawComment(page, annotation);
+    if (drawn != CosObj())
+      return isField ? placeAppearance(annotation, drawn) : PlacedAppearance{drawn, kIdentityMatrix};
   }
-  return placeAppearance(annotation, normalAppearanceOf(annotation));
+  return placeAppearance(annotation, shownAppearanceOf(annotation));
 }
 
 void AnnotationDrawing::add(const PlacedAppearance& appearance) {
@@ -107,7 +84,7 @@ void AnnotationDrawing::addOrLeaveOut(_t_PDPage* page, CosObj annotation) {
   };
   guard([&] { addLook(lookInViewers(page, annotation)); },
         [&](const HostError&) {
-          guard([&] { addLook(placeAppearance(annotation, normalAppearanceOf(annotation))); }, swallow);
+          guard([&] { addLook(placeAppearance(annotation, shownAppearanceOf(annotation))); }, swallow);
         });
 }
 

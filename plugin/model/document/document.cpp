@@ -62,7 +62,7 @@ CVeraneDocument::~CVeraneDocument() {
 void CVeraneDocument::Initialize() {
   if (m_initialised) return;
   m_initialised = true;
-  if (gXFAHFT) hostXFA_DocSetDataSigProc(*this, RefreshDataSigListProc);
+  if (gXFAHFT) hostXFA_DocSetDataSigProc(*this, DataSignatureList::RefreshDataSigListProc);
   if (!IsExternal()) {
     m_onDisk = true;
     readFields();
@@ -81,7 +81,7 @@ void CVeraneDocument::readFields() {
         }
       },
       swallow);
-  PopulateDataSigList();
+  m_dataSignatures.PopulateDataSigList();
 }
 
 // --- the document ---
@@ -271,18 +271,4 @@ void CVeraneDocument::ResetCachedData() {
 
 void CVeraneDocument::RefreshStatus(bool showDialog) const {
   if (_t_QVDoc* viewer = *this) hostQuenViewUserInterface_DocRefreshStatus(viewer, showDialog);
-}
-
-// --- objects whose appearances the plug-in has regenerated ---
-
-bool CVeraneDocument::IsFieldAPRegenerated(CPDField* field) const {
-  return m_regeneratedFields.count(hostQuenForm_FieldGetCosObj(field)) != 0;
-}
-
-void CVeraneDocument::AddFieldAPRegenerated(CPDField* field) {
-  m_regeneratedFields.insert(hostQuenForm_FieldGetCosObj(field));
-}
-
-void CVeraneDocument::EraseFieldAPRegenerated(CPDField* field) {
-  m_regeneratedFields.erase(hostQuenForm_FieldGetCosObj(field));
 }

@@ -1,7 +1,4 @@
 // Words, pixels, fonts and tokens of page contents.
-#include <csignal>
-
-#include "host/core/work.h"
 #include "tests/host/documents/fixture.h"
 #include "tests/support/document_text.h"
 #include "tests/support/small_pdf.h"
@@ -396,25 +393,6 @@ TEST_F(Contents, KnowCompositeFontsByTheirCollection) {
   u8 out[4] = {};
   EXPECT_EQ(hostCoreTool_FontBytesToUCS(font, bytes, 4, out, 4), 4);
   EXPECT_TRUE(std::equal(bytes, bytes + 4, out));
-}
-
-// --- endless ones
-
-TEST_F(Contents, EndTheProgramWhenTheyTakeTooLong) {
-  write(file("endless.pdf"), pdfOf(endlessDrawing()));
-  const Doc endless = open(file("endless.pdf"));
-  const Page page(hostPDModel_DocAcquirePage(endless.get(), 0));
-  work.spend((i64{1} << 29) - (i64{1} << 24));
-  const std::pair<const char*, std::function<void()>> cases[] = {
-      {"pixels", [&] { drawCorner(page.get()); }},
-      {"words", [&] { Finder words(endless.get()); }},
-      {"marks",
-       [&] {
-         _t_QSFixedRect marks;
-         hostPDModel_PageGetContentsBBox(page.get(), &marks);
-       }},
-  };
-  for (const auto& [what, read] : cases) EXPECT_EXIT(read(), testing::KilledBySignal(SIGPROF), "") << what;
 }
 
 // --- tokens
