@@ -316,6 +316,7 @@ const std::vector<LaterUpdate> kAllowedKeys = {
    }, "---+", 3, "Document changes: tags for screen readers"},
   {"an output intent", [](Pdf pdf) { pdf.add(kCatalog, "/OutputIntents[<</S/GTS_PDFX>>]"); }, "---+", 3, "Document changes: document settings"},
   {"the form with an unknown key", [](Pdf pdf) { pdf.add(kForm, "/Unknown 1"); }, "---+", 3, "Document changes: form settings"},
+  {"the form's type", [](Pdf pdf) { pdf.add(kForm, "/Type/AcroForm"); }, "++++", 0, kNothing},
   {"the form that needs no new looks", [](Pdf pdf) { pdf.add(kForm, "/NeedAppearances false"); }, "++++", 0, kNothing},
   {"a page with an order for tabs", [](Pdf pdf) { pdf.add(kPage, "/Tabs/S/StructParents 0"); pdf.add(kPages, "/ITXT(5)"); }, "++++", 0, kNothing},
   {"a page with what it inherited", [](Pdf pdf) { pdf.add(kPage, "/MediaBox[0 0 612 792]/LastModified(D:2026)"); }, "++++", 0, kNothing},

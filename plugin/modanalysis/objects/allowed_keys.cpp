@@ -11,6 +11,7 @@
 namespace modanalysis {
 namespace {
 
+LAZY_ATOM(AcroForm, "AcroForm")
 LAZY_ATOM(UseAttachments, "UseAttachments")
 
 using enum ObjectKind;
@@ -108,10 +109,12 @@ bool asUnknown(Comparison& comparison, const Entry& entry) {
          (!isNull(entry.before) && by<Compared::kValue>(comparison, entry));
 }
 
-// Some programs add the type that annotations may go without.
+// Some programs add the type that annotations and forms may go without. A new form has it from us, too.
 bool isGainedType(ObjectKind kind, const Entry& entry) {
-  return kind >= kSameValue && entry.key == Type_K && isNull(entry.before) && !entry.now.isIndirect() &&
-         isName(entry.now, Annot_K);
+  const bool isOfAnnotation = kind >= kSameValue && isName(entry.now, Annot_K);
+  const bool isOfForm = kind == kForm && isName(entry.now, AcroForm_K);
+  return (isOfAnnotation || isOfForm) && entry.key == Type_K && isNull(entry.before) &&
+         !entry.now.isIndirect();
 }
 
 // Some programs copy to a widget, or to a radio button with a name of its own, what it inherits. A signature
