@@ -55,12 +55,16 @@ TEST_F(TextReports, ShowPagesSideBySide) {
 }
 
 TEST_F(TextReports, CountTheWordsOfPagesThatLookAlike) {
-  const auto line = [](const char* name) { return wordsNamed(name, 30); };
   const PageText first = linesOfText({"four words in front"}), last = linesOfText({"two behind"});
-  openBoth({{first, linesOfText({line("a"), "old", line("b")}), last}},
-           {{first, linesOfText({line("a"), "new", line("b")}), last}});
+  const auto changed = [](const std::string& word) {
+    Lines lines;
+    for (const char* name : {"a", "b", "c", "d", "e", "f", "g", "h"}) lines.push_back(wordsNamed(name));
+    lines[3] += " " + word;
+    return PageText(linesOfText(lines));
+  };
+  openBoth({{first, changed("old"), last}}, {{first, changed("new"), last}});
   EXPECT_EQ(compare(paramsFor(Params::kWords)),
-            (Lines{"1 word(s) added", "1 word(s) deleted", "66 word(s) matched", "2 block(s) matched"}));
+            (Lines{"1 word(s) added", "1 word(s) deleted", "78 word(s) matched", "2 block(s) matched"}));
 }
 
 TEST_F(TextReports, PutCommentsIntoTheNewerDocument) {

@@ -125,7 +125,8 @@ TEST_F(PageReports, CompareSizesThatDifferByAPointAndFramePagesOfOthers) {
   EXPECT_EQ(compare(paramsFor(Params::kPages)), Lines{"Pages are identical"});
   openBoth(page(box, "300.3 300"), page(box + " 90 40 20 20 re f", "300.7 300.9"));
   EXPECT_EQ(compare(paramsFor(Params::kPages)), Lines{"1 page(s) differ"});
-  for (const i32 side : {2, 3}) EXPECT_HAS(contentsOf(result(), side), "d 88 38 m 112 38 l");
+  for (const i32 side : {2, 3})
+    EXPECT_HAS(contentsOf(result(), side), "d 88 39 m 111 39 l 115 50 l 111 62 l");
   openBoth(page(box, "300 300"), page(box + " 301 40 1 20 re f", "301 300"));
   EXPECT_EQ(compare(paramsFor(Params::kPages)), Lines{"Pages are identical"});
 
@@ -168,7 +169,7 @@ TEST_F(PageReports, ShowTheFramesOfLinks) {
     ShownPage::Colour below, above;
   } cases[] = {{"", kBlack, kBlack},
                {"/Border[0 0 4]/C[1 0 0]", kRed, kRed},
-               {"/Border[0 0 4[1 99]]", kWhite, kWhite},
+               {"/Border[0 0 4[1 299]]", kWhite, kWhite},
                {"/BS<</W 4/S/U>>/C[1 0 0]/Border[0 0 0]", kRed, kWhite},
                {"/C[]", kWhite, kWhite}};
   for (const auto& [border, below, above] : cases) {
