@@ -90,7 +90,8 @@ TEST_F(CompareCommand, ShowsWhatCameAfterASignature) {
   EXPECT_TRUE(contains(verify("report.pdf").output, "Signature: valid"));
   EXPECT_EQ(compare("signed.pdf signed.pdf"), kSamePages);
   EXPECT_EQ(bytesIn(file("signed.pdf")), before);
-  expectTrouble(command_ + "signed.pdf signed.pdf r.pdf --a-at Sign", "no signature in a field Sign.");
+  expectTrouble(command_ + "signed.pdf signed.pdf r.pdf --a-at Sign",
+                "no signature in a field Sign. It has them in: Signature");
 }
 
 TEST_F(CompareCommand, SeesAnEntryThatWasBentAfterASignature) {
@@ -141,10 +142,10 @@ TEST_F(CompareCommand, KeepsSignaturesGoodInAConsolidatedReport) {
 TEST_F(CompareCommand, RespectsACertificationThatForbidsComments) {
   ASSERT_EQ(sign("b.pdf certified.pdf --certify forms").status, 0);
   const std::string words = "a.pdf certified.pdf --consolidated r.pdf";
-  expectTrouble(command_ + words, "security restrictions");
+  expectTrouble(command_ + words, "certified.pdf allows no comments");
   EXPECT_EQ(compare("a.pdf certified.pdf"), "1: 1 page(s) differ\n");
   lengthen("certified.pdf");
-  expectTrouble(command_ + words, "security restrictions");
+  expectTrouble(command_ + words, "Leave --consolidated out.");
 }
 
 TEST_F(CompareCommand, EndsWithStatusTwoAfterAnyTrouble) {

@@ -148,6 +148,8 @@ TEST_F(ScriptedDocuments, GetAnnotationsFromScripts) {
        "QuadPoints", "10 40 60 40 10 30 60 30 "},
       {"type: 'Ink', gestures: [[[1, 2], [3, 9]], [5, 6, 7, 8]], width: 2", "Ink", "1 2 7 9 ", "C", "0 "},
       {"type: 'Square', rect: [1, 2, 30, 40], strokeColor: ['T']", "Square", "1 2 30 40 ", "C", ""},
+      {"type: 'Highlight', quads: [[10, 40, 60, 40, 10, 30, 60, 30]]", "Highlight", "10 30 60 40 ", "C",
+       "1 1 0 "},
       {"type: 'Square', rect: [1, 2, 30, 40], strokeColor: ['RGB', 1, 0.5, 0]", "Square", "1 2 30 40 ", "C",
        "1 0.5 0 "},
       {"type: 'Circle', rect: [30, 40, 1, 2], fillColor: ['G', 0.25]", "Circle", "1 2 30 40 ", "IC", "0.25 "},
