@@ -21,8 +21,8 @@ constexpr size_t kEntryLength = 20;
 i64 position(ObjectStore& store, Slot dict, std::string_view key) {
   const Object& value = store[store.value(dict, key)];
   if (const i32* integer = value.as<i32>()) return *integer;
-  const double* real = value.as<double>();
-  return real && *real >= 0 && *real < 1e18 ? static_cast<i64>(*real) : 0;
+  const Real* real = value.as<Real>();
+  return real && real->value >= 0 && real->value < 1e18 ? static_cast<i64>(real->value) : 0;
 }
 
 struct TableLine {

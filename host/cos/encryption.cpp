@@ -41,9 +41,9 @@ bool hasType(const ObjectStore& store, const Dict& dict, std::string_view type) 
 
 void readPermissionsAsSigned(ObjectStore& store, Slot trailer) {
   Object& permissions = store[store.value(store.value(trailer, "Encrypt"), "P")];
-  const double* tooLarge = permissions.as<double>();
-  if (tooLarge && *tooLarge > INT32_MAX && *tooLarge <= UINT32_MAX)
-    permissions.value = static_cast<i32>(static_cast<u32>(*tooLarge));
+  const Real* tooLarge = permissions.as<Real>();
+  if (tooLarge && tooLarge->value > INT32_MAX && tooLarge->value <= UINT32_MAX)
+    permissions.value = static_cast<i32>(static_cast<u32>(tooLarge->value));
 }
 
 std::shared_ptr<const Encryption> Encryption::unlock(ObjectStore& store, Slot trailer,

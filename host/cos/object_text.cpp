@@ -29,6 +29,20 @@ void appendLiteral(std::string& text, std::string_view bytes) {
   text += ')';
 }
 
+// No longer than all readers can take.
+void appendReal(std::string& text, const Real& real) {
+  if (real.spelling[0]) {
+    text.append(real.spelling.begin(), std::ranges::find(real.spelling, '\0'));
+    return;
+  }
+  char digits[400];
+  const double value = std::clamp(real.value, -kLargestReal, kLargestReal);
+  const auto end = std::to_chars(digits, digits + sizeof digits, value, std::chars_format::fixed).ptr;
+  const std::string_view number(digits, std::min(kLongestNumber, static_cast<size_t>(end - digits)));
+  text += number;
+  if (number.find('.') == number.npos) text += ".0";  // else it would come back as an integer
+}
+
 }  // namespace
 
 void appendHex(std::string& text, std::string_view bytes) {
@@ -54,22 +68,13 @@ void appendName(std::string& text, std::string_view name) {
   }
 }
 
-void appendReal(std::string& text, double value) {
-  char digits[400];
-  value = std::clamp(value, -kLargestReal, kLargestReal);
-  const auto end = std::to_chars(digits, digits + sizeof digits, value, std::chars_format::fixed).ptr;
-  const std::string_view number(digits, std::min(kLongestNumber, static_cast<size_t>(end - digits)));
-  text += number;
-  if (number.find('.') == number.npos) text += ".0";  // else it would come back as an integer
-}
-
 void ObjectText::content(Slot slot, bool isPlain) {
   if (++depth_ > kDeepestNesting) throw HostError{kErrBadParameter, "objects nested too deep for a file"};
   const Object& object = store_[slot];
   const size_t start = text.size();
   if (const i32* integer = object.as<i32>()) {
     text += std::to_string(*integer);
-  } else if (const double* real = object.as<double>()) {
+  } else if (const Real* real = object.as<Real>()) {
     appendReal(text, *real);
   } else if (const bool* boolean = object.as<bool>()) {
     text += *boolean ? "true" : "false";

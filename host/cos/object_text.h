@@ -50,7 +50,5 @@ class ObjectText {
 
 void appendHex(std::string& text, std::string_view bytes);
 void appendName(std::string& text, std::string_view name);
-// No longer than all readers can take.
-void appendReal(std::string& text, double value);
 
 }  // namespace host::cos

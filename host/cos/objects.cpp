@@ -33,7 +33,7 @@ bool isSameValue(ObjectStore& oneStore, Slot one, ObjectStore& otherStore, Slot 
   if (a.as<String>()) return a.as<String>()->bytes() == b.as<String>()->bytes();
   if (a.as<NameId>()) return *a.as<NameId>() == *b.as<NameId>();
   if (a.as<i32>()) return *a.as<i32>() == *b.as<i32>();
-  if (a.as<double>()) return *a.as<double>() == *b.as<double>();
+  if (a.as<Real>()) return a.as<Real>()->value == b.as<Real>()->value;
   if (a.as<bool>()) return *a.as<bool>() == *b.as<bool>();
   return a.isNull();
 }

@@ -2,6 +2,7 @@
 // another one. Objects from a file are converted when somebody asks for them.
 #pragma once
 
+#include <array>
 #include <deque>
 #include <memory>
 #include <optional>
@@ -38,6 +39,14 @@ class String {
   std::string padded_;
 };
 
+// A number with a fraction. It keeps the text that its file has for it: pyHanko takes a page for changed when
+// a later revision gives 595.27559099999996 fewer digits. Zeros fill the rest, or all when there is no such
+// text.
+struct Real {
+  double value = 0;
+  std::array<char, 32> spelling{};
+};
+
 // In the order in which keys were first put. A value is never 0.
 struct Dict {
   std::vector<std::pair<NameId, Slot>> entries;
@@ -60,7 +69,7 @@ struct Stream {
 
 struct Object {
   // In the order of CosType.
-  std::variant<std::monostate, i32, double, bool, NameId, String, Dict, Array, Stream> value;
+  std::variant<std::monostate, i32, Real, bool, NameId, String, Dict, Array, Stream> value;
 
   // The container that this object was put into, and for scalars whether there are more. A direct dictionary
   // or array has only this one.

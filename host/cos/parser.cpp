@@ -187,9 +187,11 @@ void Parser::object(Slot into) {
 }
 
 void Parser::number(Slot into) {
-  std::string_view digits = word();
-  note(kStrayToken, !isProperNumber(digits));
-  note(kBeyondLimits, digits.size() > kLongestNumber);
+  const std::string_view spelling = word();
+  const bool isProper = isProperNumber(spelling);
+  note(kStrayToken, !isProper);
+  note(kBeyondLimits, spelling.size() > kLongestNumber);
+  std::string_view digits = spelling;
   while (digits.size() > 1 && (digits[0] == '+' || (digits[0] == '-' && digits[1] == '-')))
     digits.remove_prefix(1);
   const char* const end = digits.data() + digits.size();
@@ -199,11 +201,14 @@ void Parser::number(Slot into) {
     store_[into].value = integer;
     return;
   }
-  note(kBeyondLimits, digits.find('.') == digits.npos);
-  double real = 0;
-  const auto [realEnd, realError] = std::from_chars(digits.data(), end, real, std::chars_format::fixed);
+  const bool hasPoint = digits.find('.') != digits.npos;
+  note(kBeyondLimits, !hasPoint);
+  Real real;
+  const auto [realEnd, realError] = std::from_chars(digits.data(), end, real.value, std::chars_format::fixed);
   if (realError == std::errc::result_out_of_range)
-    real = digits[0] == '-' ? std::numeric_limits<float>::lowest() : std::numeric_limits<float>::max();
+    real.value = digits[0] == '-' ? std::numeric_limits<float>::lowest() : std::numeric_limits<float>::max();
+  if (isProper && hasPoint && spelling.size() <= real.spelling.size())
+    std::ranges::copy(spelling, real.spelling.begin());
   store_[into].value = real;
 }
 

@@ -1,6 +1,7 @@
 #include "host/cos/revision_writer.h"
 
 #include <algorithm>
+#include <array>
 
 #include "host/api/support.h"
 #include "host/cos/filters.h"
@@ -14,9 +15,11 @@ namespace {
 constexpr size_t kPiece = 1 << 20;
 constexpr i64 kNearby = 1 << 15;  // streams up to this size are read together with what follows them
 // Readers want one unbroken table in a new file. Larger gaps than this would only make it long.
-constexpr u32 kLargestGap = 1000;
+constexpr u32 kLargestGap = 1000, kMostFreeNumbers = 100'000;
 constexpr u32 kContainerSize = 100;
-constexpr size_t kLongestHead = 64;  // of an empty object, with its end
+constexpr size_t kLongestHead = 64;       // of an empty object, with its end
+constexpr size_t kRowLength = 1 + 8 + 4;  // in a cross-reference stream
+constexpr u16 kNeverUsed = 0xFFFF;        // the generation of free numbers that stay free
 constexpr i64 kLargestTablePlace = 9'999'999'999;
 
 constexpr std::string_view kFreeEntry = "0000000000 65535 f \n";
@@ -86,6 +89,7 @@ void RevisionWriter::writeAll(const std::string& header) {
   if (doc_.reader.file()) old_.emplace(doc_.reader);
   for (Slot slot = 1; slot < doc_.objects.size(); ++slot)
     if (const u32 number = doc_.objects.unread(slot).number) inMemory_.insert(number);
+  outside_.insert(doc_.objects.unread(doc_.objects.value(doc_.trailer, "Encrypt")).number);
   output_.write(header + "\n%\xE2\xE3\xCF\xD3\n");  // a comment that tells programs: this is no text
   trailerText("");                                  // notes what it refers to
   while (!waiting_.empty()) {
@@ -195,7 +199,7 @@ bool RevisionWriter::takeOver(const Entry& entry) {
   for (const Reference& reference : object.references())
     if (!keepsReference(reference)) return false;
   if (old_->streamStart() >= 0) return takeOverStream(entry);
-  if (entry.generation == 0 && pack(entry.number, object.text())) return true;
+  if (entry.generation == 0 && pack(entry.number, object.text(), object)) return true;
   if (old_->withNumber().empty()) {
     beginObject(entry.number, entry.generation);
     output_.write(object.text());
@@ -222,23 +226,34 @@ bool RevisionWriter::takeOverStream(const Entry& entry) {
   return true;
 }
 
+// Whoever signs next changes the catalog, the form, a page and perhaps a field. LibreOffice copies their text
+// from the file and finds it in no object stream, and pyHanko can't write them anew when that was encrypted.
+bool RevisionWriter::mayChangeNext(u32 number, const PlainObject& object) {
+  const std::string_view type = object.entry("/Type");
+  if (!outside_.contains(number) && type != "/Page" && type != "/Catalog" && object.entry("/FT") != "/Sig")
+    return false;
+  for (const std::string_view key : {"/AcroForm", "/Fields", "/Annots"})
+    if (const std::optional<i64> referred = Scanner(object.entry(key)).integer())
+      outside_.insert(static_cast<u32>(*referred));
+  return true;
+}
+
 // A file that had object streams gets new ones. Streams, encryption keys and whatever is found again by its
 // place in the file stand outside.
 bool RevisionWriter::pack(ObjectStore& store, Slot slot) {
   const Object& object = store[slot];
-  const Slot encryption = doc_.objects.value(doc_.trailer, "Encrypt");
-  if (!packs_ || object.as<Stream>() || object.generation > 0 ||
-      object.number == doc_.objects.unread(encryption).number)
-    return false;
+  if (!packs_ || object.as<Stream>() || object.generation > 0) return false;
   ObjectText text(store);
   text.keepsReference = [&](Slot member) { return keepsReference(store, member); };
   if (&store == &doc_.objects) text.catalog = doc_.root();
   text.content(slot);
-  return text.spans.empty() && pack(object.number, text.text);
+  PlainObject plain;
+  plain.read(text.text, 0);  // its first entries will do where it can't read all
+  return text.spans.empty() && pack(object.number, text.text, plain);
 }
 
-bool RevisionWriter::pack(u32 number, std::string_view text) {
-  if (!packs_ || text.find("/ByteRange") != text.npos) return false;
+bool RevisionWriter::pack(u32 number, std::string_view text, const PlainObject& object) {
+  if (!packs_ || text.find("/ByteRange") != text.npos || mayChangeNext(number, object)) return false;
   if (container_.count == 0) container_.number = doc_.takeNumber();
   entries_.push_back({.number = number,
                       .kind = Entry::Kind::kCompressed,
@@ -370,9 +385,10 @@ void RevisionWriter::endRevision(bool asStream, i64 previous) {
   const u32 ownNumber = asStream ? doc_.takeNumber() : 0;
   if (asStream) {
     entries_.push_back({.number = ownNumber, .kind = Entry::Kind::kPlain, .place = section_.start});
-    if (previous == 0) entries_.push_back({.generation = 0xFFFF});  // object 0 heads the free ones
+    if (previous == 0) entries_.push_back({.generation = kNeverUsed});  // object 0 heads the free ones
   }
   std::ranges::stable_sort(entries_, {}, &Entry::number);
+  if (isWhole_) listFreeNumbers();
   const u32 size = std::max(entries_.empty() ? 0 : entries_.back().number,
                             isWhole_ ? 0 : doc_.reader.references().largestNumber()) +
                    1;
@@ -381,7 +397,8 @@ void RevisionWriter::endRevision(bool asStream, i64 previous) {
 
   if (asStream) {
     const std::string data = streamOfEntries();
-    more += "/Type/XRef/W[1 8 4]/Filter/FlateDecode/Length " + std::to_string(data.size()) + "/Index[";
+    more += "/Type/XRef/W[1 8 4]/Filter/FlateDecode/DecodeParms<</Columns " + std::to_string(kRowLength) +
+            "/Predictor 12>>/Length " + std::to_string(data.size()) + "/Index[";
     for (size_t i = 0; i < entries_.size();) {
       const size_t first = i;
       while (++i < entries_.size() && entries_[i].number == entries_[i - 1].number + 1) continue;
@@ -401,13 +418,25 @@ void RevisionWriter::endRevision(bool asStream, i64 previous) {
   section_.end = output_.position();
 }
 
+// LibreOffice gives a new object the number that is as large as the count of those listed.
+void RevisionWriter::listFreeNumbers() {
+  std::vector<Entry> free;
+  u32 next = 1;
+  for (const Entry& entry : entries_) {
+    if (entry.number - next <= kLargestGap && free.size() < kMostFreeNumbers)
+      for (; next < entry.number; ++next) free.push_back({.number = next, .generation = kNeverUsed});
+    next = entry.number + 1;
+  }
+  if (free.empty()) return;
+  entries_.insert(entries_.end(), free.begin(), free.end());
+  std::ranges::sort(entries_, {}, &Entry::number);
+}
+
 void RevisionWriter::writeTable() {
   std::vector<std::pair<u32, std::string>> parts{{0, std::string(kFreeEntry)}};
   u32 next = 1;
   for (const Entry& entry : entries_) {
-    const bool fillsGap = isWhole_ && entry.number - next <= kLargestGap;
-    if (entry.number != next && !fillsGap) parts.emplace_back(next = entry.number, "");
-    for (; next < entry.number; ++next) parts.back().second += kFreeEntry;
+    if (entry.number != next) parts.emplace_back(next = entry.number, "");
     if (entry.place - base_ > kLargestTablePlace) throw HostError{kErrFailed, "file too large for a table"};
     addTableEntry(parts.back().second, entry.isInUse() ? entry.place - base_ : 0, entry.generation,
                   entry.isInUse() ? 'n' : 'f');
@@ -419,16 +448,25 @@ void RevisionWriter::writeTable() {
                   lines);
 }
 
+// Each row holds its differences to the one before: LibreOffice reads no others, and they take less space.
 std::string RevisionWriter::streamOfEntries() {
+  constexpr char kDifferences = 2;
   std::string data;
-  const auto field = [&](int width, u64 value) {
-    for (int shift = (width - 1) * 8; shift >= 0; shift -= 8) data += static_cast<char>(value >> shift);
-  };
+  data.reserve(entries_.size() * (kRowLength + 1));
+  std::array<u8, kRowLength> previous{};
   for (const Entry& entry : entries_) {
     const bool isCompressed = entry.kind == Entry::Kind::kCompressed;
+    std::array<u8, kRowLength> row;
+    u8* at = row.data();
+    const auto field = [&](int width, u64 value) {
+      for (int shift = (width - 1) * 8; shift >= 0; shift -= 8) *at++ = static_cast<u8>(value >> shift);
+    };
     field(1, static_cast<u64>(entry.kind));
     field(8, static_cast<u64>(entry.isInUse() ? entry.place - (isCompressed ? 0 : base_) : 0));
     field(4, isCompressed ? entry.index : entry.generation);
+    data += kDifferences;
+    for (size_t i = 0; i < kRowLength; ++i) data += static_cast<char>(row[i] - previous[i]);
+    previous = row;
   }
   return deflate(data);
 }

@@ -86,13 +86,15 @@ class RevisionWriter {
   bool mayBeSignature(const Entry& entry);
   bool isUnreadable(const Entry& entry);
   bool takeOverStream(const Entry& entry);
+  bool mayChangeNext(u32 number, const PlainObject& object);
   bool pack(ObjectStore& store, Slot slot);
-  bool pack(u32 number, std::string_view text);
+  bool pack(u32 number, std::string_view text, const PlainObject& object);
   void writeContainer();
   void writeData(const std::shared_ptr<const StreamData>& data, const WrittenStream& place);
   void copy(const FileBytes& file, i64 offset, i64 length);
   void endRevision(bool asStream, i64 previous);
   std::string trailerText(const std::string& more);
+  void listFreeNumbers();
   void writeTable();
   std::string streamOfEntries();
 
@@ -104,8 +106,9 @@ class RevisionWriter {
   bool isWhole_ = false, packs_ = false;
   i64 base_ = 0;
   Container container_;
-  std::vector<u32> waiting_;  // to be written, the last one first
-  NumberSet inMemory_;        // most objects of a large file aren't, and this tells faster than the store
+  std::unordered_set<u32> outside_;  // of object streams
+  std::vector<u32> waiting_;         // to be written, the last one first
+  NumberSet inMemory_;  // most objects of a large file aren't, and this tells faster than the store
   NumberSet noted_;
   NumberSet seen_;  // in the old file, as plain text
   bool hasSeenSignature_ = false;

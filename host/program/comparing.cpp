@@ -31,6 +31,11 @@ constexpr i32 kCompareDialog = 130;
 
 // --- the documents ---
 
+void requirePages(const Document& document, const std::string& file) {
+  if (document.countPages() == 0)
+    throw Failure{file + " has no pages. It is damaged, or only a part of the file."};
+}
+
 void show(const Document& document) {
   hostPDModel_DocAcquire(document.handle());
   host::openWindow(document.handle(), nullptr, false);
@@ -142,6 +147,8 @@ int compare(const ComparingRequest& request) {
   const Session session(Session::kWithUserInterface);
   const host::Purpose purpose("compare the files");
   const Document a(request.a, request.a), b(request.b, request.b);
+  requirePages(a, request.a);
+  requirePages(b, request.b);
   const Choices choices{request, entryOfSignature(a, request.a, request.fieldA),
                         entryOfSignature(b, request.b, request.fieldB)};
   if (request.isConsolidated) requireCommentsToBeAllowed(b, request.b);

@@ -151,6 +151,10 @@ TEST_F(CompareCommand, RespectsACertificationThatForbidsComments) {
 TEST_F(CompareCommand, EndsWithStatusTwoAfterAnyTrouble) {
   write(file("text.pdf"), "no document");
   std::filesystem::create_symlink("b.pdf", file("link.pdf"));
+  ASSERT_EQ(
+      shell("qpdf --linearize " TEST_FILES "/libreoffice.pdf whole.pdf && head -c 2000 whole.pdf >half.pdf")
+          .status,
+      0);
   const std::pair<const char*, const char*> cases[] = {
       {"a.pdf b.pdf", "three files"},
       {"a.pdf b.pdf r.pdf --fonts", "goes with --text"},
@@ -164,6 +168,7 @@ TEST_F(CompareCommand, EndsWithStatusTwoAfterAnyTrouble) {
       {"a.pdf b.pdf nowhere/r.pdf", "no folder"},
       {"a.pdf missing.pdf r.pdf", "missing.pdf can't be read"},
       {"text.pdf b.pdf r.pdf", "no PDF file"},
+      {"half.pdf half.pdf r.pdf", "half.pdf has no pages. It is damaged"},
       {"a.pdf " TEST_FILES "/password.pdf r.pdf", "needs a password"}};
   for (const auto& [words, reason] : cases) expectTrouble(command_ + words, reason);
 }

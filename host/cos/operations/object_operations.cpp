@@ -69,7 +69,7 @@ CosObj newDict(_t_CosDoc* doc, HostBool indirect, i32) { return newObject(doc, i
 
 CosObj newFixed(_t_CosDoc* doc, HostBool indirect, QSFixed value) {
   // Five decimals tell all values of 16.16 apart, and 0.45 stays 0.45 in the file.
-  return newObject(doc, indirect, std::round(value / kFixedOne * 1e5) / 1e5);
+  return newObject(doc, indirect, Real{std::round(value / kFixedOne * 1e5) / 1e5});
 }
 
 CosObj newName(_t_CosDoc* doc, HostBool indirect, Atom name) {
@@ -186,9 +186,9 @@ HostBool objEnum(CosObj container, Callback<HostBool(CosObj, CosObj, void*)> pro
 double numberValue(CosObj number) {
   const Target target(number);
   if (const i32* integer = target.as<i32>()) return *integer;
-  const double* real = target.as<double>();
+  const Real* real = target.as<Real>();
   if (!real) raiseWrongType();
-  return *real;
+  return real->value;
 }
 
 i32 saturate(double value) {

@@ -47,9 +47,9 @@ bool isLinearizedForItsLength(const FileBytes& file) {
     return hasNumber(window.text(), file.size());
   const Object& length = store[store.value(dict, "L")];
   const i32* integer = length.as<i32>();
-  const double* real = length.as<double>();
+  const Real* real = length.as<Real>();
   return store.value(dict, "Linearized") &&
-         ((integer && *integer == file.size()) || (real && std::abs(*real - double(file.size())) < 1));
+         ((integer && *integer == file.size()) || (real && std::abs(real->value - double(file.size())) < 1));
 }
 
 }  // namespace

@@ -110,14 +110,15 @@ TEST_F(Edges, TokensSlideOverTheEndOfEachWindow) {
 // The entry of a compressed object has its container's number where others have their place.
 TEST_F(Edges, AContainersNumberIsNoPlaceInTheFile) {
   const auto sectionAfterSaving = [&](size_t nextNumber) {
-    write(path("old.pdf"), fileWith({"", kBeforeStart, false, {}}, 0, nextNumber));
+    write(path("old.pdf"), fileWith({"", kBeforeStart, false, {}}, 0, nextNumber - 1));
     _t_CosDoc* const doc = open(path("old.pdf"));
+    hostCos_DictPut(hostCos_DocGetRoot(doc), atom("Packed"), hostCos_NewDict(doc, 1, 0));
     save(doc, true, path("new.pdf"));
     host::cos::close(doc);
     const std::string saved = contents(path("new.pdf"));
     return std::stoul(saved.substr(saved.rfind("startxref") + 10));
   };
-  const size_t place = sectionAfterSaving(100);
+  const size_t place = sectionAfterSaving(200);
   ASSERT_EQ(sectionAfterSaving(place), place);
   EXPECT_NE(contents(path("new.pdf")).find(std::to_string(place + 1) + " 0 obj"), std::string::npos);
   EXPECT_EQ(wordsIn(path("new.pdf")), "Pay 100");

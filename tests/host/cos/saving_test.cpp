@@ -140,6 +140,57 @@ TEST_F(CosTest, UntouchedObjectsKeepTheirText) {
   }
 }
 
+// LibreOffice reads only rows of differences, and gives a new object the number of entries. What the next
+// signature changes it copies from the file, so none of that may be in an object stream.
+TEST_F(CosTest, OthersCanSignWhatHadObjectStreams) {
+  _t_CosDoc* const doc = open(copy("object_streams.pdf"));
+  const CosObj root = hostCos_DocGetRoot(doc);
+  const CosObj form = hostCos_NewDict(doc, 1, 1), fields = hostCos_NewArray(doc, 1, 2);
+  hostCos_DictPut(root, atom("QuenForm"), form);
+  hostCos_DictPut(form, atom("Fields"), fields);
+  for (const char* type : {"Sig", "Tx"}) {
+    const CosObj field = hostCos_NewDict(doc, 1, 1);
+    hostCos_DictPut(field, atom("FT"), hostCos_NewName(doc, 0, atom(type)));
+    hostCos_ArrayInsert(fields, 0, field);
+  }
+  const CosObj annots = hostCos_NewArray(doc, 1, 0);
+  hostCos_DictPut(at(root, "Pages/Kids/1"), atom("Annots"), annots);
+  save(doc, true, path("new.pdf"));
+
+  const std::string written = contents(path("new.pdf"));
+  const auto standsOutside = [&](CosObj obj) {
+    const std::string number = std::to_string(hostCoreTool_CosObjGetID(obj));
+    return written.find("\n" + number + " 0 obj\n") != written.npos;
+  };
+  for (const char* path : {"", "QuenForm", "QuenForm/Fields", "QuenForm/Fields/1", "Pages/Kids/0",
+                           "Pages/Kids/1", "Pages/Kids/1/Annots"})
+    EXPECT_TRUE(standsOutside(at(root, path))) << path;
+  for (const char* path : {"Pages", "QuenForm/Fields/0"}) EXPECT_FALSE(standsOutside(at(root, path))) << path;
+  EXPECT_NE(written.find("/DecodeParms<</Columns 13/Predictor 12>>"), written.npos);
+  const std::string size = written.substr(written.rfind("/Size ") + 6, 2);
+  EXPECT_NE(written.find("/Index[0 " + size + " ]"), written.npos) << size;
+  host::cos::close(doc);
+  EXPECT_EQ(complaints(path("new.pdf")), "");
+}
+
+// pyHanko compares them by their digits.
+TEST_F(CosTest, NumbersInAChangedObjectKeepTheirDigits) {
+  write(path("file.pdf"),
+        "%PDF-1.4\n1 0 obj <</Type/Catalog/Box[595.27559099999996 -.50 5. +0.10 "
+        "12345678901234567890.12345678901]"
+        "/Odd[--5.50 4294967297 0.12345678901234567890123456789012345]>> endobj\ntrailer <</Root 1 0 R>>\n");
+  _t_CosDoc* const doc = open(path("file.pdf"));
+  const CosObj root = hostCos_DocGetRoot(doc);
+  hostCos_DictPut(root, atom("New"), hostCos_NewFixed(doc, 0, 0x18000));
+  save(doc);
+  const std::string written = contents(path("file.pdf"));
+  EXPECT_NE(written.find("/Box [595.27559099999996 -.50 5. +0.10 12345678901234567890.12345678901]"
+                         "/Odd [-5.5 4294967297.0 0.12345678901234568]/New 1.5>>"),
+            written.npos)
+      << written;
+  host::cos::close(doc);
+}
+
 // A signature is good only where it stands, whatever leads to it. What can't be read may be one.
 TEST_F(CosTest, WhatMayHoldASignatureIsNeverWrittenAnew) {
   constexpr struct {
