@@ -1,7 +1,10 @@
 #include "plugin/modanalysis/objects/drawn_resources.h"
 
+#include <algorithm>
+
 #include "plugin/foundation/cos/cos_utilities.h"
 #include "plugin/modanalysis/objects/content_tokens.h"
+#include "plugin/modanalysis/objects/stream_data.h"
 
 namespace modanalysis {
 namespace {
@@ -17,6 +20,16 @@ void addNames(std::string_view content, std::unordered_set<std::string>& names) 
   }
 }
 
+// Readers take an escape without two digits for different letters.
+constexpr char kUnclear = '#';
+
+bool mayMean(std::string_view unclear, std::string_view name) {
+  constexpr size_t kEscape = 3;
+  const size_t rest = unclear.size() < kLongestName ? unclear.rfind(kUnclear) + kEscape : unclear.size();
+  return name.starts_with(unclear.substr(0, unclear.find(kUnclear))) &&
+         name.ends_with(unclear.substr(std::min(rest, unclear.size())));
+}
+
 }  // namespace
 
 DrawnResources::DrawnResources(const Revision& revision) {
@@ -28,8 +41,9 @@ DrawnResources::DrawnResources(const Revision& revision) {
 bool DrawnResources::lack(Atom category, Atom name) {
   for (const Drawing& drawing : std::exchange(m_unread, {})) read(drawing);
   m_used.clear();
-  return (category == Font_K ? m_lackingFonts : m_lackingObjects)
-      .contains(std::string(hostCore_AtomGetString(name)).substr(0, kLongestName));
+  const std::string written = std::string(hostCore_AtomGetString(name)).substr(0, kLongestName);
+  return (category == Font_K ? m_lackingFonts : m_lackingObjects).contains(written) ||
+         std::ranges::any_of(m_unclear, [&](std::string_view unclear) { return mayMean(unclear, written); });
 }
 
 void DrawnResources::addPage(CosObj page, CosObj resources) {
@@ -83,17 +97,21 @@ void DrawnResources::read(const Drawing& drawing) {
     const Atom key = hostCore_AtomFromString(name.c_str());
     if (!has(fonts, key)) m_lackingFonts.insert(name);
     if (!has(objects, key)) m_lackingObjects.insert(name);
+    if (name.find(kUnclear) != name.npos) m_unclear.insert(name);
   }
 }
 
-// A name may be cut in two where a stream ends. Some readers join it.
+// A name may be cut in two where a stream ends. Some readers join it. Where they get different data, any name may
+// be drawn.
 const DrawnResources::Names& DrawnResources::namesIn(CosObj streams) {
   const auto [known, isNew] = m_used.try_emplace(streams);
   if (!isNew) return known->second;
   std::string carried;
-  for (const CCosStream stream : oneOrMany(streams)) {
+  for (const CCosObj stream : oneOrMany(streams)) {
     if (!isStream(stream)) continue;
-    carried += restOf(stream.openStream(CCosStream::kDecoded));
+    const std::optional<std::string> content = soundContentOf(stream);
+    if (!content) known->second.emplace(1, kUnclear);
+    carried += content.value_or("");
     addNames(carried, known->second);
     const size_t slash = carried.rfind('/');
     carried = slash == carried.npos ? "" : carried.substr(slash, 3 * kLongestName);

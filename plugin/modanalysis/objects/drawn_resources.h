@@ -41,6 +41,7 @@ class DrawnResources {
   Objects m_seenNodes, m_seenForms, m_seenFonts, m_seenResources;
   std::unordered_map<CosObj, Names, CosObjHash> m_used;
   Names m_lackingFonts, m_lackingObjects;
+  Names m_unclear;  // that may stand for others, too
   std::unordered_set<Atom> m_categoriesOfNodes;
   std::vector<CosObj> m_directFonts;
 };

@@ -8,6 +8,7 @@ namespace modanalysis {
 namespace {
 
 LAZY_ATOM(CharProcs, "CharProcs")
+LAZY_ATOM(WinAnsiEncoding, "WinAnsiEncoding")
 
 constinit struct {
   CLazyAtom key;
@@ -56,8 +57,10 @@ bool showSameLetters(CosObj font, CosObj signedFont) {
 
 }  // namespace
 
+// In other encodings poppler loses the letters that these lack.
 bool isUsualSubstitute(CosObj font) {
-  return isDict(font) && isName(entryOf(font, BaseFont_K), Helvetica_K) && isPlainFont(font);
+  return isDict(font) && isName(entryOf(font, BaseFont_K), Helvetica_K) &&
+         isName(entryOf(font, Encoding_K), WinAnsiEncoding) && isPlainFont(font);
 }
 
 bool NewFonts::mayDrawWith(CosObj font, Atom name, CosObj resources) {

@@ -111,6 +111,10 @@ void commentWithFont(Pdf pdf, const std::string& font) {
   putLook(pdf, font);
 }
 
+void withContent(Pdf pdf, const std::string& entries, const std::string& content) {
+  pdf.edit(kSecondPage, ref(kResources), "<<>>").put(kSecondContent, streamOf(entries, content));
+}
+
 enum { kStructure = kNew, kDocument, kParagraph, kNextParagraph, kNewElement };
 void withStructure(Pdf pdf) {
   pdf.add(kCatalog, "/StructTreeRoot" + ref(kStructure));
@@ -264,6 +268,8 @@ TEST_F(Prepared, WhatViewersDrawKeepsItsFont) {
     {"a comment", [](Pdf pdf) { pdf.edit(kComment, "/AP<</N" + ref(kCommentLook) + ">>", "/DA(/Own 9 Tf)"); }, gainFont, "--++"},
     {"a comment, and a form that gains the usual ones, as PDFBox adds them", [](Pdf pdf) { pdf.edit(kComment, "/AP<</N" + ref(kCommentLook) + ">>", "/DA(/Helv 9 Tf)"); },
      [](Pdf pdf) { pdf.add(kForm, "/DR<</Font<</Helv<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding>>>>>>"); }, "++++"},
+    {"the same without an encoding", [](Pdf pdf) { pdf.edit(kComment, "/AP<</N" + ref(kCommentLook) + ">>", "/DA(/Helv 9 Tf)"); },
+     [](Pdf pdf) { pdf.add(kForm, "/DR<</Font<</Helv<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>>>>>"); }, "--++"},
     {"the same with codes of its own", [](Pdf pdf) { pdf.edit(kComment, "/AP<</N" + ref(kCommentLook) + ">>", "/DA(/Helv 9 Tf)"); },
      [](Pdf pdf) { pdf.add(kForm, "/DR<</Font<</Helv<</BaseFont/Helvetica/Encoding<</Differences[49/nine]>>>>>>>>"); }, "--++"},
     {"a missing one, with fonts that come by reference", nothing, withOtherFonts, "-++-"},
@@ -319,6 +325,19 @@ TEST_F(Prepared, AGainedCategoryHidesNoneOfTheNodeAbove) {
     {"objects of a node", inNode, gainObject, "---+"},
     {"fonts", withoutAny, gainFont, "++++"},
     {"fonts of a node", inNode, gainFont, "---+"},
+  });
+}
+
+// The signed page may draw a name that only some readers take for the gained one.
+TEST_F(Prepared, APageGainsNothingThatSomeReadersDraw) {
+  const auto gainObject = [](Pdf pdf) { pdf.edit(kSecondPage, "<<>>", "<</XObject<</X@" + ref(kNew) + ">>>>").put(kNew, streamOf("", "q Q")); };
+  const auto gainFont = [](Pdf pdf) { pdf.edit(kSecondPage, "<<>>", "<</Font<</X@<<>>>>>>"); };
+  check({
+    {"an escape without two digits", [](Pdf pdf) { withContent(pdf, "", "/X#4g Do"); }, gainObject, "---+"},
+    {"the same for a font", [](Pdf pdf) { withContent(pdf, "", "/X#4g 9 Tf"); }, gainFont, "---+"},
+    {"one in a name that ends otherwise", [](Pdf pdf) { withContent(pdf, "", "/X#4gY Do"); }, gainObject, "++++"},
+    {"parameters in their short form", [](Pdf pdf) { withContent(pdf, "/DP<</Predictor 12>>", "q Q"); }, gainObject, "---+"},
+    {"damaged data", [](Pdf pdf) { withContent(pdf, "/Filter/ASCIIHexDecode", "71z>"); }, gainObject, "---+"},
   });
 }
 
