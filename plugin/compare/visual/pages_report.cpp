@@ -3,6 +3,7 @@
 #include "plugin/compare/report/markup_stream.h"
 #include "plugin/compare/run/texts.h"
 #include "plugin/compare/visual/difference_marks.h"
+#include "plugin/compare/visual/shared_words.h"
 #include "plugin/foundation/text/string_ids.h"
 
 namespace {
@@ -26,8 +27,8 @@ CVeraneComparePagesReport::CVeraneComparePagesReport(const CVeraneCompareParams&
 void CVeraneComparePagesReport::Plan(TaskStack& tasks) {
   const i64 pages = i64{params().GetDocA()->GetNumPages()} + params().GetDocB()->GetNumPages();
   progress().BeginSimple(saturate<i32>(3 * pages));
-  tasks.push({[&] { BuildPairs(tasks); }, [&] { ContinueCompareOperation(tasks); },
-              [&] { ComparePagesFinishUpCallback(tasks); }});
+  tasks.push({[&] { BuildPairs(tasks); }, [&] { MatchPagesInOrder(tasks); }, [&] { FacePagesByWords(tasks); },
+              [&] { ContinueCompareOperation(tasks); }, [&] { ComparePagesFinishUpCallback(tasks); }});
 }
 
 void CVeraneComparePagesReport::BuildPairs(TaskStack& tasks) {
@@ -41,8 +42,50 @@ void CVeraneComparePagesReport::BuildPairs(TaskStack& tasks) {
     advance();
   };
   tasks.push({[=, this, &tasks] { tasks.pushEach(0, params().GetDocB()->GetNumPages(), addPageOfB); },
-              [=, this, &tasks] { tasks.pushEach(0, params().GetDocA()->GetNumPages(), addPageOfA); },
-              [this] { m_pairs.FinishUpBuildPairs(); }});
+              [=, this, &tasks] { tasks.pushEach(0, params().GetDocA()->GetNumPages(), addPageOfA); }});
+}
+
+// Where as many pages are left in both documents they mostly are in order, and look the same if another
+// program wrote them anew. That takes no more than drawing them, which the others need anyway.
+void CVeraneComparePagesReport::MatchPagesInOrder(TaskStack& tasks) {
+  const auto pairs = std::make_shared<std::vector<Pair>>();
+  for (const CPagePairList::Gap& gap : m_pairs.GetGaps())
+    for (i32 i = 0; i < gap.countA && gap.countA == gap.countB; ++i)
+      pairs->push_back({gap.firstA + i, gap.firstB + i});
+  tasks.pushEach(0, static_cast<i32>(pairs->size()), [this, pairs](i32 i) {
+    const Pair pair = (*pairs)[static_cast<size_t>(i)];
+    PageDifferences found = draw(pair);
+    if (found.any()) {
+      m_drawn.emplace(pair, std::move(found));
+    } else {
+      m_pairs.MatchPages(pair);
+    }
+  });
+}
+
+void CVeraneComparePagesReport::FacePagesByWords(TaskStack& tasks) {
+  std::vector<i32> pagesA, pagesB;
+  bool isThereAChoice = false;
+  for (const CPagePairList::Gap& gap : m_pairs.GetGaps()) {
+    if (gap.countA == 1 && gap.countB == 1) continue;
+    isThereAChoice = isThereAChoice || (gap.countA > 0 && gap.countB > 0);
+    for (i32 i = 0; i < gap.countA; ++i) pagesA.push_back(gap.firstA + i);
+    for (i32 i = 0; i < gap.countB; ++i) pagesB.push_back(gap.firstB + i);
+  }
+  const auto finishUp = [this] { m_pairs.FinishUpBuildPairs(); };
+  if (!isThereAChoice) return finishUp();
+  const auto words = std::make_shared<SharedWords>(*params().GetDocA(), *params().GetDocB());
+  const auto face = [=, this] {
+    for (const auto [a, b] : words->GetPairs())
+      m_pairs.FacePages({pagesA[static_cast<size_t>(a)], pagesB[static_cast<size_t>(b)]});
+  };
+  const auto read = [&tasks](const std::vector<i32>& pages, auto add) {
+    return [=, &tasks] {
+      tasks.pushEach(0, static_cast<i32>(pages.size()), [=](i32 i) { add(pages[static_cast<size_t>(i)]); });
+    };
+  };
+  tasks.push({read(pagesB, [words](i32 page) { words->AddPageOfB(page); }),
+              read(pagesA, [words](i32 page) { words->AddPageOfA(page); }), face, finishUp});
 }
 
 void CVeraneComparePagesReport::ContinueCompareOperation(TaskStack& tasks) {
@@ -80,6 +123,11 @@ void CVeraneComparePagesReport::AddDifferencePagesCallback(Pair pair) {
 }
 
 PageDifferences CVeraneComparePagesReport::differencesOf(Pair pair) {
+  const auto known = m_drawn.find(pair);
+  return known == m_drawn.end() ? draw(pair) : std::move(known->second);
+}
+
+PageDifferences CVeraneComparePagesReport::draw(Pair pair) {
   const CVeranePage a = pageOf(Side::kA, pair.a), b = pageOf(Side::kB, pair.b);
   PageDifferences found =
       guard([&] { return m_pixels.GetDifferenceRectsEx(a, b); },

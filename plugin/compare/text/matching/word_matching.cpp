@@ -1,5 +1,7 @@
 #include "plugin/compare/text/matching/word_matching.h"
 
+#include "plugin/compare/text/matching/page_starts.h"
+
 namespace {
 
 constexpr i32 minDocLength = 56;  // in shorter texts every match counts
@@ -31,8 +33,9 @@ WordMatching::WordMatching(const NumberedWords& a, const NumberedWords& b, Passe
 i32 WordMatching::FindMatchingBlockCallback() {
   if (!m_search) m_search.emplace(m_leftA.words(), m_leftB.words(), m_bound);
   if (!m_search->isDone()) return m_search->CompareCallback();
-  const MatchedRuns runs = FindDiagonalsUsingRangeList(m_search->script(), m_leftA.size(), m_leftB.size());
+  MatchedRuns runs = FindDiagonalsUsingRangeList(m_search->script(), m_leftA.size(), m_leftB.size());
   m_search.reset();
+  if (m_passes == 0) runs = withChangesFromPageStarts(runs, {m_leftA, m_a.pages}, {m_leftB, m_b.pages});
   FindMatchingBlockAfterDiffCallback(runs);
   return 0;
 }
@@ -111,4 +114,10 @@ void WordMatching::finish() {
   m_text.LineUpMarkupWithPageBounds();
   m_fonts.LineUpMarkupWithPageBounds();
   m_isDone = true;
+}
+
+void WordMatching::KeepInPlace(const std::function<bool(i32, i32)>& isInPlace) {
+  const bool hasMovedText = m_text.KeepInPlace(isInPlace);
+  if (!hasMovedText && m_counters.added + m_counters.deleted == 0) m_counters.blocks = 1;
+  m_text.LineUpMarkupWithPageBounds();
 }

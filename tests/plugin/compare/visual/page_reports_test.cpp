@@ -41,6 +41,36 @@ TEST_F(PageReports, DrawAHexagonAroundAChangeAtEverySensitivity) {
   EXPECT_EQ(textOn(path, 5), "\f");
 }
 
+TEST_F(PageReports, ShowChangedPagesBesideThoseWithTheSameText) {
+  // A letter for each page; after a blank they are numbered.
+  const auto pagesOf = [](const std::string& letters, const std::string& around) {
+    DocumentText text;
+    for (int number = 1; const char letter : letters.substr(0, letters.find(' '))) {
+      const std::string words =
+          letter == '?' ? "" : linesOfText({wordsNamed({letter}), wordsNamed({letter, '_'})});
+      const std::string footer = letters.ends_with(' ') ? linesOfText({"  " + std::to_string(number++)}) : "";
+      text.pages.push_back(around + words + " 1 0 0 1 0 -200 cm " + footer);
+    }
+    return text;
+  };
+  const struct {
+    std::string older, newer;
+    Lines lines;
+    std::string facing;
+  } cases[] = {
+      {"abcd", "abxcd", {"1 page(s) added"}, "-x"},
+      {"abcd", "acdx", {"1 page(s) added", "1 page(s) deleted"}, "b- -x"},
+      {"abcd ", "xabcd ", {"4 page(s) differ", "1 page(s) added"}, "-x aa bb cc dd"},
+      {"abcd ", "acdx ", {"2 page(s) differ", "1 page(s) added", "1 page(s) deleted"}, "b- cc dd -x"},
+      {"abcd ", "axyd ", {"2 page(s) differ"}, "bx cy"},
+  };
+  for (const auto& [older, newer, lines, facing] : cases) {
+    openBoth(pagesOf(older, ""), pagesOf(newer, "1 w "));
+    EXPECT_EQ(compare(paramsFor(Params::kPages)), lines) << older << " " << newer;
+    EXPECT_EQ(facingPages(), facing) << older << " " << newer;
+  }
+}
+
 TEST_F(PageReports, MarkThePlaceWhateverStateThePageEndsIn) {
   const std::string shrink = " 0.1 0 0 0.1 0 0 cm ";
   const std::vector<std::string> endings[] = {

@@ -3,6 +3,7 @@
 
 #include <deque>
 #include <map>
+#include <set>
 #include <span>
 
 #include "plugin/compare/run/page_looks.h"
@@ -13,13 +14,26 @@ class CPagePairList {
   // A deleted page has none in the second document, an added one none in the first.
   struct Pair {
     i32 a = kNone, b = kNone;
-    bool operator==(const Pair&) const = default;
+    auto operator<=>(const Pair&) const = default;
+  };
+  // Pages without a partner behind the same pair, or at the beginning. Those that face each other are one
+  // too.
+  struct Gap {
+    i32 firstA = 0, firstB = 0;
+    i32 countA = 0, countB = 0;
   };
 
   // First all pages of the second document, then those of the first, each in their order. Pages that look
   // alike are handed out in their order, each once.
   void AddPageOfB(const Look& look);
   void AddPageOfA(const Look& look);
+
+  std::vector<Gap> GetGaps() const;
+  // Two pages of gaps become a pair: they look alike after all, or are the same page, changed.
+  void MatchPages(Pair pair);
+  void FacePages(Pair pair);
+
+  // What is left of each gap is paired in order.
   void FinishUpBuildPairs();
 
   // Without those that look alike.
@@ -33,6 +47,7 @@ class CPagePairList {
  private:
   std::map<Sha256, std::deque<i32>> m_unclaimed;
   std::vector<i32> m_partnersOfA, m_partnersOfB;
+  std::set<i32> m_changed;  // pages of the first document that face their partner
   std::vector<Pair> m_pairs;
   i32 m_added = 0, m_deleted = 0, m_rearranged = 0;
 };
