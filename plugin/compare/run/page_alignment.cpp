@@ -4,9 +4,10 @@
 
 namespace {
 
-// Of the longer page. Any two pages of a language have as many words in common.
-constexpr double kNothing = 0.3;
-// In memory it is a byte for each two pages. What lies beyond finds no partner.
+// So much of the longer page any two pages have in common. Only what goes beyond it tells that they are
+// alike.
+constexpr double kAnyTwoPages = 0.3;
+// One byte for any two pages. Those that lie beyond find no partner.
 constexpr size_t kMostSteps = 1 << 27;
 
 }  // namespace
@@ -19,7 +20,7 @@ void PageAlignment::AddPageOfA(i32 words, std::span<const i32> shared) {
   i64 before = 0;  // without this page and the one of the second document
   for (size_t b = 0; b < shared.size(); ++b) {
     const i64 withoutA = m_mostShared[b + 1], withoutB = m_mostShared[b];
-    const i64 more = shared[b] - static_cast<i64>(kNothing * std::max(words, m_wordsOfB[b]));
+    const i64 more = shared[b] - static_cast<i64>(kAnyTwoPages * std::max(words, m_wordsOfB[b]));
     i64& most = m_mostShared[b + 1];
     Step step = withoutB > withoutA ? Step::kLeaveB : Step::kLeaveA;
     most = std::max(withoutA, withoutB);

@@ -26,6 +26,7 @@ class PageAlignment {
   enum class Step : u8 { kLeaveA, kLeaveB, kPair };
 
   std::vector<i32> m_wordsOfB;
-  std::vector<i64> m_mostShared;  // by all pages so far, and as many of the second document
-  std::vector<Step> m_steps;      // by which each of these numbers came about
+  // By the pages of the first document so far and each number of pages of the second, and how it came about.
+  std::vector<i64> m_mostShared;
+  std::vector<Step> m_steps;
 };

@@ -1,10 +1,10 @@
 // Which pages of two documents look alike, and how the others face each other: changed, deleted or added.
 #pragma once
 
-#include <deque>
 #include <map>
 #include <set>
 #include <span>
+#include <vector>
 
 #include "plugin/compare/run/page_looks.h"
 
@@ -16,24 +16,25 @@ class CPagePairList {
     i32 a = kNone, b = kNone;
     auto operator<=>(const Pair&) const = default;
   };
-  // Pages without a partner behind the same pair, or at the beginning. Those that face each other are one
-  // too.
-  struct Gap {
-    i32 firstA = 0, firstB = 0;
-    i32 countA = 0, countB = 0;
+  // Those of one place that look like none in the other document.
+  struct ChangedPages {
+    std::vector<i32> a, b;
   };
 
-  // First all pages of the second document, then those of the first, each in their order. Pages that look
-  // alike are handed out in their order, each once.
-  void AddPageOfB(const Look& look);
-  void AddPageOfA(const Look& look);
+  void AddPageOfB(const Look& look) { m_b.add(look); }
+  void AddPageOfA(const Look& look) { m_a.add(look); }
 
-  std::vector<Gap> GetGaps() const;
-  // Two pages of gaps become a pair: they look alike after all, or are the same page, changed.
+  // The next three are for whoever knows more than looks, once all pages are there.
+
+  // Pages whose look occurs once in each document are pairs from now on, and divide the others into places.
+  void MatchUniquePages() { matchAlikeAnywhere(1); }
+  std::vector<ChangedPages> GetChangedPages() const;
+  // Two changed pages become a pair: they look alike after all, or are the same page in two versions.
   void MatchPages(Pair pair);
   void FacePages(Pair pair);
 
-  // What is left of each gap is paired in order.
+  // Pages that look alike are handed out in their order, each once, and best in the same place. What is left
+  // of each place is paired in order.
   void FinishUpBuildPairs();
 
   // Without those that look alike.
@@ -45,9 +46,30 @@ class CPagePairList {
   i32 PagesRearranged() const { return m_rearranged; }
 
  private:
-  std::map<Sha256, std::deque<i32>> m_unclaimed;
-  std::vector<i32> m_partnersOfA, m_partnersOfB;
-  std::set<i32> m_changed;  // pages of the first document that face their partner
+  struct Pages {
+    void add(const Look& look);
+    i32 count() const { return static_cast<i32>(looks.size()); }
+    i32 partnerOf(i32 page) const { return partners[static_cast<size_t>(page)]; }
+    bool has(const Look& look) const { return look && byLook.contains(*look); }
+    i32 endOfPlace(i32 first) const;
+
+    std::vector<Look> looks;
+    std::map<Sha256, std::vector<i32>> byLook;
+    std::vector<i32> partners;
+  };
+  // Pages without a partner behind the same pair, or at the beginning. Those that face each other are one
+  // too.
+  struct Place {
+    i32 firstA = 0, endA = 0, firstB = 0, endB = 0;
+  };
+
+  std::vector<Place> places() const;
+  void matchAlikeIn(Place place);
+  // Pages whose look occurs at most so often.
+  void matchAlikeAnywhere(size_t most);
+
+  Pages m_a, m_b;
+  std::set<i32> m_facing;  // pages of the first document that are paired but don't look alike
   std::vector<Pair> m_pairs;
   i32 m_added = 0, m_deleted = 0, m_rearranged = 0;
 };

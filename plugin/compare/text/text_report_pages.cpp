@@ -39,13 +39,14 @@ void CVeraneCompareTextReport::FacePages() {
   KeepHeadersInPlace();
 }
 
-// After each change that moves the ends of pages, the headers stand between other words.
+// They seem to have moved wherever a change has shifted the ends of pages, and they stand between other
+// words.
 void CVeraneCompareTextReport::KeepHeadersInPlace() {
   constexpr i64 kSameHeight = 2 * kFixedOne;
   std::map<i32, i32> partners;
   for (const auto [a, b] : m_found->facing) partners[a] = b;
   m_found->matching->KeepInPlace([&](i32 a, i32 b) {
-    if (partners[m_found->a.pages().GetPageAndWordNum(a).page] !=
+    if (partners.at(m_found->a.pages().GetPageAndWordNum(a).page) !=
         m_found->b.pages().GetPageAndWordNum(b).page)
       return false;
     const FixedQuadVector quadsA = m_found->a.GetWordQuads(a), quadsB = m_found->b.GetWordQuads(b);

@@ -45,44 +45,42 @@ void CVeraneComparePagesReport::BuildPairs(TaskStack& tasks) {
               [=, this, &tasks] { tasks.pushEach(0, params().GetDocA()->GetNumPages(), addPageOfA); }});
 }
 
-// Where as many pages are left in both documents they mostly are in order, and look the same if another
-// program wrote them anew. That takes no more than drawing them, which the others need anyway.
+// Where as many pages have changed in both documents they mostly are in order, and look the same if another
+// program wrote them anew. To see that takes no more than drawing them, which the others need anyway.
 void CVeraneComparePagesReport::MatchPagesInOrder(TaskStack& tasks) {
+  m_pairs.MatchUniquePages();
   const auto pairs = std::make_shared<std::vector<Pair>>();
-  for (const CPagePairList::Gap& gap : m_pairs.GetGaps())
-    for (i32 i = 0; i < gap.countA && gap.countA == gap.countB; ++i)
-      pairs->push_back({gap.firstA + i, gap.firstB + i});
+  for (const auto& [pagesA, pagesB] : m_pairs.GetChangedPages())
+    for (size_t i = 0; i < pagesA.size() && pagesA.size() == pagesB.size(); ++i)
+      pairs->push_back({pagesA[i], pagesB[i]});
   tasks.pushEach(0, static_cast<i32>(pairs->size()), [this, pairs](i32 i) {
     const Pair pair = (*pairs)[static_cast<size_t>(i)];
-    PageDifferences found = draw(pair);
-    if (found.any()) {
-      m_drawn.emplace(pair, std::move(found));
-    } else {
-      m_pairs.MatchPages(pair);
-    }
+    const PageDifferences& found = m_drawn[pair] = draw(pair);
+    // One blank page is like any other, wherever it stands.
+    if (!found.any() && !m_pixels.wereBlank()) m_pairs.MatchPages(pair);
+    advance();
   });
 }
 
 void CVeraneComparePagesReport::FacePagesByWords(TaskStack& tasks) {
   std::vector<i32> pagesA, pagesB;
-  bool isThereAChoice = false;
-  for (const CPagePairList::Gap& gap : m_pairs.GetGaps()) {
-    if (gap.countA == 1 && gap.countB == 1) continue;
-    isThereAChoice = isThereAChoice || (gap.countA > 0 && gap.countB > 0);
-    for (i32 i = 0; i < gap.countA; ++i) pagesA.push_back(gap.firstA + i);
-    for (i32 i = 0; i < gap.countB; ++i) pagesB.push_back(gap.firstB + i);
+  for (const auto& [changedA, changedB] : m_pairs.GetChangedPages()) {
+    if (changedA.size() == 1 && changedB.size() == 1) continue;
+    pagesA.insert(pagesA.end(), changedA.begin(), changedA.end());
+    pagesB.insert(pagesB.end(), changedB.begin(), changedB.end());
   }
   const auto finishUp = [this] { m_pairs.FinishUpBuildPairs(); };
-  if (!isThereAChoice) return finishUp();
+  if (pagesA.empty() || pagesB.empty()) return finishUp();
+
   const auto words = std::make_shared<SharedWords>(*params().GetDocA(), *params().GetDocB());
-  const auto face = [=, this] {
-    for (const auto [a, b] : words->GetPairs())
-      m_pairs.FacePages({pagesA[static_cast<size_t>(a)], pagesB[static_cast<size_t>(b)]});
-  };
   const auto read = [&tasks](const std::vector<i32>& pages, auto add) {
     return [=, &tasks] {
       tasks.pushEach(0, static_cast<i32>(pages.size()), [=](i32 i) { add(pages[static_cast<size_t>(i)]); });
     };
+  };
+  const auto face = [=, this] {
+    for (const auto [a, b] : words->GetPairs())
+      m_pairs.FacePages({pagesA[static_cast<size_t>(a)], pagesB[static_cast<size_t>(b)]});
   };
   tasks.push({read(pagesB, [words](i32 page) { words->AddPageOfB(page); }),
               read(pagesA, [words](i32 page) { words->AddPageOfA(page); }), face, finishUp});

@@ -1,12 +1,16 @@
 #include "plugin/compare/visual/shared_words.h"
 
-#include <numeric>
+#include <algorithm>
 #include <string_view>
 
-SharedWords::Counts SharedWords::wordsOn(_t_PDWordFinder* finder, i32 page) {
+SharedWords::Counts SharedWords::wordsOn(Reader& reader, i32 page) {
+  // Of 2,000 pages. Those behind are paired in order, and so they follow the last that found its like.
+  constexpr i64 kMostWords = 1 << 20;
   Counts counts;
+  if (reader.wordsRead > kMostWords) return counts;
   const auto count = [&] {
-    const WordList words(finder, page);
+    const WordList words(reader.finder.get(), page);
+    reader.wordsRead += words.size();
     for (i32 i = 0; i < words.size(); ++i) {
       char text[258];
       hostPDModel_WordGetString(words[i], text, sizeof text);
@@ -19,7 +23,7 @@ SharedWords::Counts SharedWords::wordsOn(_t_PDWordFinder* finder, i32 page) {
 
 void SharedWords::AddPageOfB(i32 page) {
   i32 words = 0;
-  for (const auto& [word, count] : wordsOn(m_finderB.get(), page)) {
+  for (const auto& [word, count] : wordsOn(m_readerB, page)) {
     m_occurrences[word].push_back({m_wordsOfB.size(), count});
     words += count;
   }
@@ -27,21 +31,20 @@ void SharedWords::AddPageOfB(i32 page) {
 }
 
 void SharedWords::AddPageOfA(i32 page) {
-  // Enough for some thousands of pages. Those behind share nothing.
-  constexpr i64 kMostSteps = i64{1} << 32;
+  constexpr i64 kMostSteps = i64{1} << 31;
   if (!m_alignment) m_alignment.emplace(m_wordsOfB);
+  if (m_steps > kMostSteps) return;
   std::vector<i32> shared(m_wordsOfB.size());
+  m_steps += std::ssize(shared);
   i32 words = 0;
-  for (const auto& [word, count] : wordsOn(m_finderA.get(), page)) {
+  for (const auto& [word, count] : wordsOn(m_readerA, page)) {
     words += count;
     const auto found = m_occurrences.find(word);
-    if (found == m_occurrences.end() || m_steps > kMostSteps) continue;
+    if (found == m_occurrences.end()) continue;
     for (const Occurrence& other : found->second) shared[other.page] += std::min(count, other.count);
     m_steps += std::ssize(found->second);
   }
   m_alignment->AddPageOfA(words, shared);
 }
 
-std::vector<PageAlignment::Pair> SharedWords::GetPairs() const {
-  return m_alignment ? m_alignment->GetPairs() : std::vector<PageAlignment::Pair>();
-}
+std::vector<PageAlignment::Pair> SharedWords::GetPairs() const { return m_alignment->GetPairs(); }

@@ -9,10 +9,10 @@
 
 class SharedWords {
  public:
-  SharedWords(_t_PDDoc* a, _t_PDDoc* b) : m_finderA(newWordFinder(a)), m_finderB(newWordFinder(b)) {}
+  SharedWords(_t_PDDoc* a, _t_PDDoc* b) : m_readerA{newWordFinder(a)}, m_readerB{newWordFinder(b)} {}
 
-  // First all pages of the second document, then those of the first, each in their order. One that can't be
-  // read has no words.
+  // First all pages of the second document, then those of the first, at least one. Those that can't be read
+  // have no words, nor have those behind very much text.
   void AddPageOfB(i32 page);
   void AddPageOfA(i32 page);
   // By their places among the added ones.
@@ -25,9 +25,14 @@ class SharedWords {
     i32 count = 0;
   };
 
-  static Counts wordsOn(_t_PDWordFinder* finder, i32 page);
+  struct Reader {
+    OwnWordFinder finder;
+    i64 wordsRead = 0;
+  };
 
-  OwnWordFinder m_finderA, m_finderB;
+  static Counts wordsOn(Reader& reader, i32 page);
+
+  Reader m_readerA, m_readerB;
   std::unordered_map<size_t, std::vector<Occurrence>> m_occurrences;  // in the second document
   std::vector<i32> m_wordsOfB;
   std::optional<PageAlignment> m_alignment;

@@ -42,14 +42,14 @@ TEST_F(PageReports, DrawAHexagonAroundAChangeAtEverySensitivity) {
 }
 
 TEST_F(PageReports, ShowChangedPagesBesideThoseWithTheSameText) {
-  // A letter for each page; after a blank they are numbered.
+  // A letter for each page and a point for a blank one. A space at the end has the others numbered.
   const auto pagesOf = [](const std::string& letters, const std::string& around) {
     DocumentText text;
-    for (int number = 1; const char letter : letters.substr(0, letters.find(' '))) {
-      const std::string words =
-          letter == '?' ? "" : linesOfText({wordsNamed({letter}), wordsNamed({letter, '_'})});
-      const std::string footer = letters.ends_with(' ') ? linesOfText({"  " + std::to_string(number++)}) : "";
-      text.pages.push_back(around + words + " 1 0 0 1 0 -200 cm " + footer);
+    for (const char letter : letters) {
+      if (letter == ' ') continue;
+      const std::string number = letters.ends_with(' ') ? std::to_string(text.pages.size()) : "";
+      const Lines lines{wordsNamed({letter}), wordsNamed({letter, '_'}), number};
+      text.pages.push_back(letter == '.' ? "" : around + linesOfText(lines));
     }
     return text;
   };
@@ -63,6 +63,7 @@ TEST_F(PageReports, ShowChangedPagesBesideThoseWithTheSameText) {
       {"abcd ", "xabcd ", {"4 page(s) differ", "1 page(s) added"}, "-x aa bb cc dd"},
       {"abcd ", "acdx ", {"2 page(s) differ", "1 page(s) added", "1 page(s) deleted"}, "b- cc dd -x"},
       {"abcd ", "axyd ", {"2 page(s) differ"}, "bx cy"},
+      {"a.b.c.d ", "x.a.b.c.d ", {"4 page(s) differ", "2 page(s) added"}, "-x -- aa bb cc dd"},
   };
   for (const auto& [older, newer, lines, facing] : cases) {
     openBoth(pagesOf(older, ""), pagesOf(newer, "1 w "));
