@@ -5,25 +5,8 @@
 #include "plugin/compare/report/markup_stream.h"
 #include "plugin/compare/text/word_marks.h"
 #include "plugin/compare/text/word_text.h"
-#include "plugin/foundation/base/guard.h"
 
 namespace {
-
-class WordList {
- public:
-  WordList(_t_PDWordFinder* finder, i32 page) : m_finder(finder), m_page(page) {
-    hostPDModel_WordFinderAcquireWordList(finder, page, nullptr, nullptr, nullptr, &m_size);
-  }
-  WordList(const WordList&) = delete;
-  ~WordList() {
-    guard([this] { hostPDModel_WordFinderReleaseWordList(m_finder, m_page); }, swallow);
-  }
-  i32 size() const { return m_size; }
-
- private:
-  _t_PDWordFinder* m_finder;
-  i32 m_page, m_size = 0;
-};
 
 std::string stylesOf(_t_PDWordFinder* finder, _t_PDWord* word) {
   std::string styles;
@@ -66,23 +49,18 @@ std::optional<u32> StringNumbers::find(std::string_view bytes) const {
   return known == m_numbers.end() ? std::nullopt : std::optional(known->second);
 }
 
-void ComparedWords::DestroyFinder::operator()(_t_PDWordFinder* finder) const {
-  guard([&] { hostPDModel_WordFinderDestroy(finder); }, swallow);
-}
-
 ComparedWords::ComparedWords(_t_PDDoc* document, _t_PDWordFinder* finder, StringNumbers& numbers,
                              Wanted wanted)
     : m_document(document), m_finder(finder), m_numbers(numbers), m_wanted(wanted) {
   if (finder) return;
-  m_ownFinder.reset(
-      hostPDModel_DocCreateWordFinder(document, nullptr, nullptr, nullptr, nullptr, 2, nullptr));
+  m_ownFinder = newWordFinder(document);
   m_finder = m_ownFinder.get();
 }
 
 void ComparedWords::BuildWordList(i32 page) {
   const WordList list(m_finder, page);
   if (!m_incompletePage && !hostPDModel_WordFinderListIsComplete(m_finder)) m_incompletePage = page;
-  for (i32 i = 0; i < list.size(); ++i) add(hostPDModel_WordFinderGetNthWord(m_finder, i));
+  for (i32 i = 0; i < list.size(); ++i) add(list[i]);
   m_numbered.pages.add(page, list.size());
 }
 

@@ -3,11 +3,10 @@
 #pragma once
 
 #include <deque>
-#include <memory>
 #include <string>
 #include <unordered_map>
 
-#include "host/api/pdmodel.h"
+#include "plugin/compare/run/word_list.h"
 #include "plugin/compare/text/matching/word_matching.h"
 #include "plugin/foundation/geometry/quads.h"
 #include "plugin/foundation/text/text.h"
@@ -58,10 +57,6 @@ class ComparedWords {
   CQSText GetWordsQSText(i32 first, i32 count) const;
 
  private:
-  struct DestroyFinder {
-    void operator()(_t_PDWordFinder* finder) const;
-  };
-
   void add(_t_PDWord* word);
   const std::string& textOf(i32 word) const { return m_numbers.bytesOf(m_numbered.texts[size_t(word)]); }
   void joinOverLines();
@@ -69,7 +64,7 @@ class ComparedWords {
   bool isFollowedInLine(i32 word) const;
 
   _t_PDDoc* m_document;
-  std::unique_ptr<_t_PDWordFinder, DestroyFinder> m_ownFinder;
+  OwnWordFinder m_ownFinder;
   _t_PDWordFinder* m_finder;
   StringNumbers& m_numbers;
   const Wanted m_wanted;

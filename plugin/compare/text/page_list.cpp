@@ -42,12 +42,6 @@ void CVeranePageList::RegisterPagesToMarkup(const CVeraneMarkupList& list) {
     if (piece.colour != kUnchangedText) AddPage(piece.page);
 }
 
-std::vector<i32> CVeranePageList::GetPageNums() const {
-  std::vector<i32> numbers;
-  for (const auto& [number, markup] : m_pages) numbers.push_back(number);
-  return numbers;
-}
-
 void CVeranePageList::AddGlommedMarkup(i32 page, const FixedQuadVector& quads, MarkColour colour,
                                        MarkStyle style) {
   AddMarkupEx(m_pages[page], quads, colour, style);

@@ -27,8 +27,7 @@ class CVeranePageList {
   void AddPage(i32 page) { m_pages.try_emplace(page); }
   // Those on which the list has something to show.
   void RegisterPagesToMarkup(const CVeraneMarkupList& list);
-  // In rising order.
-  std::vector<i32> GetPageNums() const;
+  bool HasPage(i32 page) const { return m_pages.contains(page); }
 
   // Adds the page, and keeps marks for it.
   void AddGlommedMarkup(i32 page, const FixedQuadVector& quads, MarkColour colour, MarkStyle style);

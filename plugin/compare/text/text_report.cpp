@@ -112,6 +112,7 @@ void CVeraneCompareTextReport::CountWordsOnOtherPages(TaskStack& tasks) {
 }
 
 void CVeraneCompareTextReport::AddReport(TaskStack& tasks) {
+  if (params().CreatesReport() && params().IsTwoUpReport()) FacePages();
   if (IsSame()) requireCompletePages();
   if (!params().CreatesReport()) return;
   AddSummary(params().IsFontCompare() ? IDS_COMPARE_REPORT_HEAD_TEXT_FONT : IDS_COMPARE_REPORT_HEAD_TEXT,

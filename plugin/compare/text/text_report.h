@@ -3,6 +3,7 @@
 #pragma once
 
 #include "plugin/compare/report/compare_report.h"
+#include "plugin/compare/run/page_pairs.h"
 #include "plugin/compare/text/image_pairs.h"
 #include "plugin/compare/text/page_list.h"
 
@@ -25,6 +26,7 @@ class CVeraneCompareTextReport : public CVeraneCompareReport {
   std::vector<CQSText> GetResultLines() const override;
 
  private:
+  using PagePair = CPagePairList::Pair;
   struct PageRange {
     i32 first = 0, end = 0;
     i32 size() const { return end - first; }
@@ -37,7 +39,8 @@ class CVeraneCompareTextReport : public CVeraneCompareReport {
     StringNumbers numbers;
     ComparedWords a, b;
     std::optional<WordMatching> matching;
-    i32 wordsOnOtherPages = 0;  // of each document, on those that look alike
+    std::vector<PagePair> facing;  // side by side
+    i32 wordsOnOtherPages = 0;     // of each document, on those that look alike
     CVeranePageList markedA{a, MarkStyle::kStrikeThrough}, markedB{b, MarkStyle::kUnderline};
   };
 
@@ -54,6 +57,8 @@ class CVeraneCompareTextReport : public CVeraneCompareReport {
   void requireCompletePages() const;
 
   // --- side by side ---
+  void FacePages();
+  void KeepHeadersInPlace();
   void AddDifferencePages(TaskStack& tasks);
   void markImages();
   void AppendPageAndMarkup(Side side, i32 page);

@@ -1,9 +1,6 @@
-// The report of a text comparison side by side: each marked page faces the page of its number in the other
-// document.
-#include <algorithm>
-#include <iterator>
-
+// The report of a text comparison side by side: marked pages, and those that they face.
 #include "plugin/compare/report/markup_stream.h"
+#include "plugin/compare/text/facing_pages.h"
 #include "plugin/compare/text/text_report.h"
 #include "plugin/model/document/page.h"
 
@@ -14,18 +11,52 @@ void CVeraneCompareTextReport::AddDifferencePages(TaskStack& tasks) {
     m_found->markedB.RegisterPagesToMarkup(matcher->listB());
   }
   markImages();
-  const auto pages = std::make_shared<std::vector<i32>>();
-  std::ranges::set_union(m_found->markedA.GetPageNums(), m_found->markedB.GetPageNums(),
-                         std::back_inserter(*pages));
-  progress().SetCurrentStageLimit(static_cast<i32>(pages->size()));
-  tasks.pushEach(0, static_cast<i32>(pages->size()), [this, pages](i32 i) {
-    for (const Side side : {Side::kA, Side::kB}) AppendPageAndMarkup(side, (*pages)[static_cast<size_t>(i)]);
+  std::vector<PagePair>& pairs = m_found->facing;
+  std::erase_if(pairs, [this](PagePair pair) {
+    return !m_found->markedA.HasPage(pair.a) && !m_found->markedB.HasPage(pair.b);
+  });
+  progress().SetCurrentStageLimit(static_cast<i32>(pairs.size()));
+  tasks.pushEach(0, static_cast<i32>(pairs.size()), [this, &pairs](i32 i) {
+    const auto [a, b] = pairs[static_cast<size_t>(i)];
+    AppendPageAndMarkup(Side::kA, a);
+    AppendPageAndMarkup(Side::kB, b);
     progress().IncrementStageProgress();
   });
 }
 
+void CVeraneCompareTextReport::FacePages() {
+  const i32 countA = params().GetDocA()->GetNumPages(), countB = params().GetDocB()->GetNumPages();
+  CPagePairList pairs;
+  for (i32 page = 0; page < countB; ++page) pairs.AddPageOfB({});
+  for (i32 page = 0; page < countA; ++page) pairs.AddPageOfA({});
+  // Those that look alike at both ends weren't compared.
+  for (i32 page = 0; page < m_found->pagesA.first; ++page) pairs.FacePages({page, page});
+  for (i32 a = m_found->pagesA.end, b = m_found->pagesB.end; a < countA; ++a, ++b) pairs.FacePages({a, b});
+  for (const PagePair pair : pagesWithMatches(m_found->matching->text().listA(), m_found->b.pages()))
+    pairs.FacePages(pair);
+  pairs.FinishUpBuildPairs();
+  for (const PagePair pair : pairs.GetUnmatchedPairs()) m_found->facing.push_back(pair);
+  KeepHeadersInPlace();
+}
+
+// They seem to have moved wherever a change has shifted the ends of pages, and they stand between other
+// words.
+void CVeraneCompareTextReport::KeepHeadersInPlace() {
+  constexpr i64 kSameHeight = 2 * kFixedOne;
+  std::map<i32, i32> partners;
+  for (const auto [a, b] : m_found->facing) partners[a] = b;
+  m_found->matching->KeepInPlace([&](i32 a, i32 b) {
+    if (partners.at(m_found->a.pages().GetPageAndWordNum(a).page) !=
+        m_found->b.pages().GetPageAndWordNum(b).page)
+      return false;
+    const FixedQuadVector quadsA = m_found->a.GetWordQuads(a), quadsB = m_found->b.GetWordQuads(b);
+    return !quadsA.empty() && !quadsB.empty() &&
+           std::abs(i64{quadsA[0].bl.v} - quadsB[0].bl.v) <= kSameHeight;
+  });
+}
+
 void CVeraneCompareTextReport::AppendPageAndMarkup(Side side, i32 page) {
-  if (page >= documentOf(side)->GetNumPages()) return AppendComparedPage(side, kNoPage, {});
+  if (page == kNoPage) return AppendComparedPage(side, page, {});
   const CVeranePageList& marked = side == Side::kA ? m_found->markedA : m_found->markedB;
   PageMarkup markup = marked.GetGlommedMarkup(page);
   for (const bool fonts : {false, true}) {

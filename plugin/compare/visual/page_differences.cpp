@@ -1,6 +1,7 @@
 #include "plugin/compare/visual/page_differences.h"
 
 #include <algorithm>
+#include <functional>
 #include <map>
 
 #include "plugin/compare/report/markup_stream.h"
@@ -121,6 +122,11 @@ PageDifferences PixelComparer::compareBands(const CVeranePage& a, const CVeraneP
     take(first);
   }
   return found;
+}
+
+bool PixelComparer::wereBlank() const {
+  return std::ranges::adjacent_find(m_pixelsA, std::not_equal_to()) == m_pixelsA.end() &&
+         m_pixelsA == m_pixelsB;
 }
 
 PageDifferences PixelComparer::GetDifferenceRectsEx(const CVeranePage& a, const CVeranePage& b) {

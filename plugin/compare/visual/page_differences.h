@@ -40,6 +40,8 @@ class PixelComparer {
   // The same by the search for one rectangle at a time.
   PageDifferences GetDifferenceRects(const CVeranePage& a, const CVeranePage& b);
 
+  // Whether the pages that were compared last had one colour all over.
+  bool wereBlank() const;
   // The page that was drawn last, for whoever has to say where that failed.
   const CVeranePage* drawnPage() const { return m_drawnPage; }
 

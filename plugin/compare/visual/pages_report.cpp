@@ -3,6 +3,7 @@
 #include "plugin/compare/report/markup_stream.h"
 #include "plugin/compare/run/texts.h"
 #include "plugin/compare/visual/difference_marks.h"
+#include "plugin/compare/visual/shared_words.h"
 #include "plugin/foundation/text/string_ids.h"
 
 namespace {
@@ -26,8 +27,8 @@ CVeraneComparePagesReport::CVeraneComparePagesReport(const CVeraneCompareParams&
 void CVeraneComparePagesReport::Plan(TaskStack& tasks) {
   const i64 pages = i64{params().GetDocA()->GetNumPages()} + params().GetDocB()->GetNumPages();
   progress().BeginSimple(saturate<i32>(3 * pages));
-  tasks.push({[&] { BuildPairs(tasks); }, [&] { ContinueCompareOperation(tasks); },
-              [&] { ComparePagesFinishUpCallback(tasks); }});
+  tasks.push({[&] { BuildPairs(tasks); }, [&] { MatchPagesInOrder(tasks); }, [&] { FacePagesByWords(tasks); },
+              [&] { ContinueCompareOperation(tasks); }, [&] { ComparePagesFinishUpCallback(tasks); }});
 }
 
 void CVeraneComparePagesReport::BuildPairs(TaskStack& tasks) {
@@ -41,8 +42,48 @@ void CVeraneComparePagesReport::BuildPairs(TaskStack& tasks) {
     advance();
   };
   tasks.push({[=, this, &tasks] { tasks.pushEach(0, params().GetDocB()->GetNumPages(), addPageOfB); },
-              [=, this, &tasks] { tasks.pushEach(0, params().GetDocA()->GetNumPages(), addPageOfA); },
-              [this] { m_pairs.FinishUpBuildPairs(); }});
+              [=, this, &tasks] { tasks.pushEach(0, params().GetDocA()->GetNumPages(), addPageOfA); }});
+}
+
+// Where as many pages have changed in both documents they mostly are in order, and look the same if another
+// program wrote them anew. To see that takes no more than drawing them, which the others need anyway.
+void CVeraneComparePagesReport::MatchPagesInOrder(TaskStack& tasks) {
+  m_pairs.MatchUniquePages();
+  const auto pairs = std::make_shared<std::vector<Pair>>();
+  for (const auto& [pagesA, pagesB] : m_pairs.GetChangedPages())
+    for (size_t i = 0; i < pagesA.size() && pagesA.size() == pagesB.size(); ++i)
+      pairs->push_back({pagesA[i], pagesB[i]});
+  tasks.pushEach(0, static_cast<i32>(pairs->size()), [this, pairs](i32 i) {
+    const Pair pair = (*pairs)[static_cast<size_t>(i)];
+    const PageDifferences& found = m_drawn[pair] = draw(pair);
+    // One blank page is like any other, wherever it stands.
+    if (!found.any() && !m_pixels.wereBlank()) m_pairs.MatchPages(pair);
+    advance();
+  });
+}
+
+void CVeraneComparePagesReport::FacePagesByWords(TaskStack& tasks) {
+  std::vector<i32> pagesA, pagesB;
+  for (const auto& [changedA, changedB] : m_pairs.GetChangedPages()) {
+    if (changedA.size() == 1 && changedB.size() == 1) continue;
+    pagesA.insert(pagesA.end(), changedA.begin(), changedA.end());
+    pagesB.insert(pagesB.end(), changedB.begin(), changedB.end());
+  }
+  const auto finishUp = [this] { m_pairs.FinishUpBuildPairs(); };
+  if (pagesA.empty() || pagesB.empty()) return finishUp();
+
+  const auto words = std::make_shared<SharedWords>(*params().GetDocA(), *params().GetDocB());
+  const auto read = [&tasks](const std::vector<i32>& pages, auto add) {
+    return [=, &tasks] {
+      tasks.pushEach(0, static_cast<i32>(pages.size()), [=](i32 i) { add(pages[static_cast<size_t>(i)]); });
+    };
+  };
+  const auto face = [=, this] {
+    for (const auto [a, b] : words->GetPairs())
+      m_pairs.FacePages({pagesA[static_cast<size_t>(a)], pagesB[static_cast<size_t>(b)]});
+  };
+  tasks.push({read(pagesB, [words](i32 page) { words->AddPageOfB(page); }),
+              read(pagesA, [words](i32 page) { words->AddPageOfA(page); }), face, finishUp});
 }
 
 void CVeraneComparePagesReport::ContinueCompareOperation(TaskStack& tasks) {
@@ -80,6 +121,11 @@ void CVeraneComparePagesReport::AddDifferencePagesCallback(Pair pair) {
 }
 
 PageDifferences CVeraneComparePagesReport::differencesOf(Pair pair) {
+  const auto known = m_drawn.find(pair);
+  return known == m_drawn.end() ? draw(pair) : std::move(known->second);
+}
+
+PageDifferences CVeraneComparePagesReport::draw(Pair pair) {
   const CVeranePage a = pageOf(Side::kA, pair.a), b = pageOf(Side::kB, pair.b);
   PageDifferences found =
       guard([&] { return m_pixels.GetDifferenceRectsEx(a, b); },

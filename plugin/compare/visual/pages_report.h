@@ -1,10 +1,10 @@
-// The comparison page by page. Pages that surely look alike are paired off; the others are drawn, and the
-// places where their pixels differ are marked.
+// The comparison page by page. Pages that surely look alike are paired off. The others face those with much
+// the same text, and are drawn, and the places where their pixels differ are marked.
 #pragma once
 
 #include "plugin/compare/report/compare_report.h"
+#include "plugin/compare/run/page_pairs.h"
 #include "plugin/compare/visual/difference_marks.h"
-#include "plugin/compare/visual/page_pairs.h"
 
 class CVeraneComparePagesReport : public CVeraneCompareReport {
  public:
@@ -26,10 +26,13 @@ class CVeraneComparePagesReport : public CVeraneCompareReport {
 
   void Plan(TaskStack& tasks) override;
   void BuildPairs(TaskStack& tasks);
+  void MatchPagesInOrder(TaskStack& tasks);
+  void FacePagesByWords(TaskStack& tasks);
   void ContinueCompareOperation(TaskStack& tasks);
   void beginDifferences();
   void AddDifferencePagesCallback(Pair pair);
   PageDifferences differencesOf(Pair pair);
+  PageDifferences draw(Pair pair);
   void appendPair(Pair pair, const PageDifferences& found);
   void ComparePagesFinishUpCallback(TaskStack& tasks);
   void noteDeletedAndMovedPages();
@@ -42,6 +45,7 @@ class CVeraneComparePagesReport : public CVeraneCompareReport {
   PageLooks m_looksA, m_looksB;
   CPagePairList m_pairs;
   PixelComparer m_pixels;
-  i32 m_identicalPairs = 0;          // that had to be drawn to see it
-  std::vector<MarkedPair> m_marked;  // for a consolidated report
+  std::map<Pair, PageDifferences> m_drawn;  // before it was known which pages face each other
+  i32 m_identicalPairs = 0;                 // that had to be drawn to see it
+  std::vector<MarkedPair> m_marked;         // for a consolidated report
 };

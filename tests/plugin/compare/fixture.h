@@ -97,6 +97,17 @@ class Comparing : public ModelTest {
     for (i32 i = 0; i < CCosArray(contents).size(); ++i) text += read(CCosArray(contents).get(i));
     return text;
   }
+  // Of the pages that face each other in the report, the first letters: "ab a- -b".
+  static std::string facingPages() {
+    std::string pairs;
+    for (i32 page = 2; page < hostPDModel_DocGetNumPages(result()); ++page) {
+      const std::string contents = contentsOf(result(), page);
+      const size_t text = contents.find('(');
+      if (page > 2 && page % 2 == 0) pairs += ' ';
+      pairs += text == contents.npos ? '-' : contents[text + 1];
+    }
+    return pairs;
+  }
   // One line for each annotation: subtype, left and top in whole points, and its text.
   static Lines commentsOn(_t_PDDoc* document, i32 index) {
     const CVeranePage page(document, index);

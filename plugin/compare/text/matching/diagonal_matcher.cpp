@@ -1,7 +1,5 @@
 #include "plugin/compare/text/matching/diagonal_matcher.h"
 
-#include <functional>
-
 namespace {
 
 // As many words as keep their order in both documents. The ranges come in the order of the first.
@@ -60,6 +58,20 @@ void CVeraneFuzzyDiagMatcher::ConsolidateColors() {
   for (auto& [start, range] : m_a.ranges())
     if (range.partner) range.partner->colour = range.colour;
   m_colour = kUnchangedText;
+}
+
+bool CVeraneFuzzyDiagMatcher::KeepInPlace(const std::function<bool(i32, i32)>& isInPlace) {
+  bool hasMovedText = false;
+  for (auto& [start, range] : m_a.ranges()) {
+    if (range.colour <= kAddedOrDeleted) continue;
+    i32 kept = 0;
+    while (kept < range.length && isInPlace(start + kept, range.partner->start + kept)) ++kept;
+    if (kept == range.length)
+      range.colour = range.partner->colour = kUnchangedText;
+    else
+      hasMovedText = true;
+  }
+  return hasMovedText;
 }
 
 void CVeraneFuzzyDiagMatcher::LineUpMarkupWithPageBounds() {

@@ -1,6 +1,8 @@
 // The markup lists of both documents, filled word by word while diagonals are found.
 #pragma once
 
+#include <functional>
+
 #include "plugin/compare/text/matching/markup_list.h"
 
 class CVeraneFuzzyDiagMatcher {
@@ -22,6 +24,9 @@ class CVeraneFuzzyDiagMatcher {
   // the first, is the unchanged text; the others have moved, and get the colours from 1 on.
   // What is matched from now on is unchanged text.
   void ConsolidateColors();
+  // Moved text all of whose words are in their places, by the indexes of the word and its partner, is
+  // unchanged. False when none is left that has moved.
+  bool KeepInPlace(const std::function<bool(i32, i32)>& isInPlace);
   void LineUpMarkupWithPageBounds();
 
   const CVeraneMarkupList& listA() const { return m_a; }

@@ -1,5 +1,7 @@
 #include "plugin/compare/text/matching/word_matching.h"
 
+#include "plugin/compare/text/matching/page_starts.h"
+
 namespace {
 
 constexpr i32 minDocLength = 56;  // in shorter texts every match counts
@@ -38,8 +40,9 @@ i32 WordMatching::FindMatchingBlockCallback() {
   const auto [from, to] = m_gaps.empty() ? Part{{}, {m_leftA.size(), m_leftB.size()}} : m_gaps.back();
   if (!m_search) m_search.emplace(m_leftA.words(from.a, to.a), m_leftB.words(from.b, to.b), m_bound);
   if (!m_search->isDone()) return m_search->CompareCallback();
-  const MatchedRuns runs = FindDiagonalsUsingRangeList(m_search->script(), to.a - from.a, to.b - from.b);
+  MatchedRuns runs = FindDiagonalsUsingRangeList(m_search->script(), to.a - from.a, to.b - from.b);
   m_search.reset();
+  if (m_passes == 0) runs = withChangesFromPageStarts(runs, {m_leftA, m_a.pages}, {m_leftB, m_b.pages});
   if (m_gaps.empty())
     FindMatchingBlockAfterDiffCallback(runs);
   else
@@ -143,4 +146,10 @@ void WordMatching::finish() {
   m_text.LineUpMarkupWithPageBounds();
   m_fonts.LineUpMarkupWithPageBounds();
   m_isDone = true;
+}
+
+void WordMatching::KeepInPlace(const std::function<bool(i32, i32)>& isInPlace) {
+  const bool hasMovedText = m_text.KeepInPlace(isInPlace);
+  if (!hasMovedText && m_counters.added + m_counters.deleted == 0) m_counters.blocks = 1;
+  m_text.LineUpMarkupWithPageBounds();
 }

@@ -41,6 +41,9 @@ class WordMatching {
   // A short piece of the work. Answers how many words it has dealt with, each once in every pass.
   i32 FindMatchingBlockCallback();
 
+  // Afterwards, when it is known where words stand. Like CVeraneFuzzyDiagMatcher::KeepInPlace.
+  void KeepInPlace(const std::function<bool(i32, i32)>& isInPlace);
+
   const WordCounters& counters() const { return m_counters; }
   const CVeraneFuzzyDiagMatcher& text() const { return m_text; }
   // The matched words whose styles differ.

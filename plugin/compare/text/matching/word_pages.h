@@ -23,7 +23,9 @@ class WordPages {
   }
 
   i32 wordCount() const { return m_ends.empty() ? 0 : m_ends.back(); }
+  i32 pageCount() const { return static_cast<i32>(m_numbers.size()); }
   i32 numberOf(i32 index) const { return m_numbers[static_cast<size_t>(index)]; }
+  i32 wordsOn(i32 index) const { return firstWordOf(index + 1) - firstWordOf(index); }
 
   // These three take a word that exists.
   i32 indexOfPageWith(i32 word) const {
@@ -43,7 +45,7 @@ class WordPages {
     const auto page = std::ranges::lower_bound(m_numbers, place.page);
     if (page == m_numbers.end() || *page != place.page) return {};
     const i32 index = static_cast<i32>(page - m_numbers.begin());
-    if (place.word < 0 || place.word >= firstWordOf(index + 1) - firstWordOf(index)) return {};
+    if (place.word < 0 || place.word >= wordsOn(index)) return {};
     return firstWordOf(index) + place.word;
   }
 

@@ -54,6 +54,35 @@ TEST_F(TextReports, ShowPagesSideBySide) {
   EXPECT_EQ(commentsOn(result(), 4), Lines());
 }
 
+TEST_F(TextReports, ShowOnlyPagesThatChangedBesideThoseWithTheSameText) {
+  // Each page has the same header, on the left or on the right, and a letter for each line.
+  const auto pagesOf = [](const Lines& pages) {
+    DocumentText text;
+    for (const std::string& letters : pages) {
+      Lines lines;
+      for (const char letter : letters) lines.push_back(wordsNamed({letter}));
+      const char* const place = text.pages.size() % 2 ? "60" : "20";
+      text.pages.push_back(linesOfText(lines) + " BT /F1 8 Tf " + place + " 285 Td (" + wordsNamed("head") +
+                           ") Tj ET");
+    }
+    return text;
+  };
+  const struct {
+    Lines older, newer;
+    std::string facing;
+  } cases[] = {
+      {{"abc", "def", "ghi", "jkl"}, {"abc", "xyz", "def", "ghi", "jkl"}, "-x"},
+      {{"abc", "def", "ghi", "jkl"}, {"abc", "def", "jkl"}, "g-"},
+      {{"abc", "def", "ghi", "jkl"}, {"xabc", "def", "ghi", "jkly"}, "ax jj"},
+      {{"abc", "def", "ghi", "jkl"}, {"xab", "cde", "fgh", "ijkl"}, "ax"},
+  };
+  for (const auto& [older, newer, facing] : cases) {
+    openBoth(pagesOf(older), pagesOf(newer));
+    compare(paramsFor(Params::kWords));
+    EXPECT_EQ(facingPages(), facing) << newer[0];
+  }
+}
+
 TEST_F(TextReports, CountTheWordsOfPagesThatLookAlike) {
   const PageText first = linesOfText({"four words in front"}), last = linesOfText({"two behind"});
   const auto changed = [](const std::string& word) {

@@ -41,6 +41,37 @@ TEST_F(PageReports, DrawAHexagonAroundAChangeAtEverySensitivity) {
   EXPECT_EQ(textOn(path, 5), "\f");
 }
 
+TEST_F(PageReports, ShowChangedPagesBesideThoseWithTheSameText) {
+  // A letter for each page and a point for a blank one. A space at the end has the others numbered.
+  const auto pagesOf = [](const std::string& letters, const std::string& around) {
+    DocumentText text;
+    for (const char letter : letters) {
+      if (letter == ' ') continue;
+      const std::string number = letters.ends_with(' ') ? std::to_string(text.pages.size()) : "";
+      const Lines lines{wordsNamed({letter}), wordsNamed({letter, '_'}), number};
+      text.pages.push_back(letter == '.' ? "" : around + linesOfText(lines));
+    }
+    return text;
+  };
+  const struct {
+    std::string older, newer;
+    Lines lines;
+    std::string facing;
+  } cases[] = {
+      {"abcd", "abxcd", {"1 page(s) added"}, "-x"},
+      {"abcd", "acdx", {"1 page(s) added", "1 page(s) deleted"}, "b- -x"},
+      {"abcd ", "xabcd ", {"4 page(s) differ", "1 page(s) added"}, "-x aa bb cc dd"},
+      {"abcd ", "acdx ", {"2 page(s) differ", "1 page(s) added", "1 page(s) deleted"}, "b- cc dd -x"},
+      {"abcd ", "axyd ", {"2 page(s) differ"}, "bx cy"},
+      {"a.b.c.d ", "x.a.b.c.d ", {"4 page(s) differ", "2 page(s) added"}, "-x -- aa bb cc dd"},
+  };
+  for (const auto& [older, newer, lines, facing] : cases) {
+    openBoth(pagesOf(older, ""), pagesOf(newer, "1 w "));
+    EXPECT_EQ(compare(paramsFor(Params::kPages)), lines) << older << " " << newer;
+    EXPECT_EQ(facingPages(), facing) << older << " " << newer;
+  }
+}
+
 TEST_F(PageReports, MarkThePlaceWhateverStateThePageEndsIn) {
   const std::string shrink = " 0.1 0 0 0.1 0 0 cm ";
   const std::vector<std::string> endings[] = {

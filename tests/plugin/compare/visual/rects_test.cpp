@@ -4,7 +4,7 @@
 #include <algorithm>
 #include <random>
 
-#include "plugin/compare/visual/page_pairs.h"
+#include "plugin/compare/run/page_pairs.h"
 #include "plugin/compare/visual/pixel_rects.h"
 
 namespace {

@@ -1,0 +1,31 @@
+#include "plugin/compare/text/facing_pages.h"
+
+#include "plugin/compare/run/page_alignment.h"
+
+std::vector<CPagePairList::Pair> pagesWithMatches(const CVeraneMarkupList& a, const WordPages& pagesOfB) {
+  const WordPages& pagesOfA = a.pages();
+  std::vector<i32> wordsOfB;
+  for (i32 b = 0; b < pagesOfB.pageCount(); ++b) wordsOfB.push_back(pagesOfB.wordsOn(b));
+
+  PageAlignment alignment(wordsOfB);
+  std::vector<i32> shared(wordsOfB.size());
+  i32 page = 0;
+  const auto finishPagesBefore = [&](i32 next) {
+    for (; page < next; ++page) {
+      alignment.AddPageOfA(pagesOfA.wordsOn(page), shared);
+      std::ranges::fill(shared, 0);
+    }
+  };
+  for (const auto& [start, range] : a.ranges()) {
+    for (i32 i = 0; range.partner && i < range.length; ++i) {
+      finishPagesBefore(pagesOfA.indexOfPageWith(start + i));
+      ++shared[static_cast<size_t>(pagesOfB.indexOfPageWith(range.partner->start + i))];
+    }
+  }
+  finishPagesBefore(pagesOfA.pageCount());
+
+  std::vector<CPagePairList::Pair> pairs;
+  for (const auto [indexA, indexB] : alignment.GetPairs())
+    pairs.push_back({pagesOfA.numberOf(indexA), pagesOfB.numberOf(indexB)});
+  return pairs;
+}
