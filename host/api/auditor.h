@@ -67,6 +67,10 @@ enum AuditorTypeCode : u32 {
   kAuditorRewritten = 0xEA,
 };
 
+// So may what has one of these. This host's walker never gives them, but others do.
+inline constexpr u32 kAuditorDroppedElsewhere[] = {0x3F, 0x7E, 0x7F, 0x80,  0xAE,  0xAF,  0xC2,  0xC9,
+                                                   0xCA, 0xCB, 0xCC, 0x116, 0x11D, 0x11E, 0x11F, 0x120};
+
 // A walker for one walk.
 HOST_OPERATION(Auditor, 1, Create, void*(u32 zero));
 HOST_OPERATION(Auditor, 2, Destroy, void(void* walker));

@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <utility>
 
 #include "host/core/files.h"
 #include "host/core/paths.h"
@@ -18,8 +19,9 @@ constexpr char kList[] = "system.posix_acl_access", kDefaultList[] = "system.pos
 constexpr mode_t kReadAndWrite = ACL_READ | ACL_WRITE;
 constexpr uid_t kUnchanged = static_cast<uid_t>(-1);
 
-std::vector<AccessRights>& secrets() {
-  static std::vector<AccessRights> all;
+// A file, and who could read it at first.
+std::vector<std::pair<std::string, AccessRights>>& secrets() {
+  static std::vector<std::pair<std::string, AccessRights>> all;
   return all;
 }
 
@@ -73,7 +75,10 @@ AccessRights AccessRights::ofNewFile(const std::string& path) {
     umask(mask);
     rights.setMode(0666 & ~mask);
   }
-  for (const AccessRights& secret : secrets()) rights.hideFromOthersThan(secret);
+  for (const auto& [secret, readers] : secrets()) {
+    rights.hideFromOthersThan(readers);
+    fileCodeOf([&] { rights.hideFromOthersThan(of(secret)); });  // they may be fewer by now
+  }
   return rights;
 }
 
@@ -116,6 +121,6 @@ void AccessRights::giveTo(const std::string& path) const {
   }
 }
 
-void keepAsPrivateAs(const std::string& path) { secrets().push_back(AccessRights::of(path)); }
+void keepAsPrivateAs(const std::string& path) { secrets().emplace_back(path, AccessRights::of(path)); }
 
 }  // namespace host

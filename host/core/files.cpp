@@ -42,6 +42,8 @@ Descriptor openDescriptor(const std::string& path, u16 mode) {
   return descriptor;
 }
 
+bool mayWrite(const std::string& path) { return access(path.c_str(), W_OK) == 0; }
+
 i32 fileErrorCode(int error) {
   switch (error) {
     case ENOENT:

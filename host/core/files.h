@@ -59,6 +59,10 @@ namespace host {
 std::string makeTemporaryFile(const std::string& folder, const std::string& ending = "");
 std::string temporaryFolder();
 
+// Whether this program may write to the file. It isn't opened for that: whoever watches its folder would take
+// it for changed.
+bool mayWrite(const std::string& path);
+
 // All that are open.
 std::vector<_t_QSFileRec*>& openFiles();
 

@@ -6,8 +6,7 @@
 
 #include <cerrno>
 #include <cstdio>
-#include <cstdlib>
-#include <memory>
+#include <filesystem>
 #include <utility>
 #include <vector>
 
@@ -18,20 +17,29 @@
 namespace host {
 namespace {
 
-std::string withoutLinks(const std::string& path) {
-  const std::unique_ptr<char, decltype(&std::free)> resolved(realpath(path.c_str(), nullptr), &std::free);
-  return resolved ? resolved.get() : path;
+namespace fs = std::filesystem;
+
+// A link may lead to no file yet.
+std::string withoutLinks(fs::path path) {
+  std::error_code error;
+  fs::file_type type = fs::status(path, error).type();
+  while (type == fs::file_type::not_found) {
+    const fs::path target = fs::read_symlink(path, error);
+    if (error) return path;
+    path = path.parent_path() / target;
+    type = fs::status(path, error).type();
+  }
+  if (!error && type != fs::file_type::regular) throw HostError{kErrFileKind, "path"};
+  if (!error) path = fs::canonical(path, error);
+  if (error) throw HostError{fileErrorCode(error.value()), "path"};
+  return path;
 }
 
 // To be written, if possible: only then it can be locked.
-Descriptor openStanding(const std::string& path) {
+Descriptor openStanding(const std::string& path, bool mayReplace) {
   if (!stateOf(path)) return Descriptor(-1);
-  try {
-    return openDescriptor(path, kFileWrite);
-  } catch (const HostError& error) {
-    if (error.code != kErrFileAccess) throw;
-    return openDescriptor(path, kFileRead);
-  }
+  if (!mayReplace) throw HostError{kErrFileExists, "not to be replaced"};
+  return openDescriptor(path, mayWrite(path) ? kFileWrite : kFileRead);
 }
 
 [[noreturn]] void raiseChanged() { throw HostError{kErrFileExists, "somebody else has saved the file"}; }
@@ -56,8 +64,10 @@ std::optional<FileState> stateOf(const std::string& path) {
                    nanoseconds(status.st_ctim)};
 }
 
-Place::Place(const std::string& path)
-    : path_(withoutLinks(path)), file_(openStanding(path_)), state_(stateOf(pathOfDescriptor(file_.get()))) {}
+Place::Place(const std::string& path, bool mayReplace)
+    : path_(withoutLinks(path)),
+      file_(openStanding(path_, mayReplace)),
+      state_(stateOf(pathOfDescriptor(file_.get()))) {}
 
 void Place::fill(const std::string& finished, const std::function<void()>& lastly) {
   const Descriptor contents = openDescriptor(finished, kFileRead);
@@ -77,13 +87,15 @@ void Place::fill(const std::string& finished, const std::function<void()>& lastl
   syncFolder(parentPath(path_));
 }
 
-// The lock keeps other runs of this program away. What any other program has put there in the last moment
-// comes out of the exchange, and gets its name back.
-void Place::replaceBy(const std::string& finished) const {
+bool Place::lock() const {
   struct flock whole {};
   whole.l_type = F_WRLCK;
-  const bool isLocked = fcntl(file_.get(), F_OFD_SETLK, &whole) != 0 && (errno == EAGAIN || errno == EACCES);
-  if (isLocked || stateOf(path_) != state_) raiseChanged();
+  return fcntl(file_.get(), F_OFD_SETLK, &whole) == 0 || (errno != EAGAIN && errno != EACCES);
+}
+
+// What any other program has put there in the last moment comes out of the exchange, and gets its name back.
+void Place::replaceBy(const std::string& finished) const {
+  if (!lock() || stateOf(path_) != state_) raiseChanged();
 
   const char *const from = finished.c_str(), *const to = path_.c_str();
   const WithoutSignals undisturbed;  // they remove what has a temporary name
@@ -112,16 +124,18 @@ void Place::nameFirst(const std::string& finished) const {
   if (errno == EEXIST || !isReserved() || rename(from, to) != 0) raiseFileError("name");
 }
 
-UnfinishedFile::UnfinishedFile(const std::string& target, const std::string& ending)
-    : place_(target),
+UnfinishedFile::UnfinishedFile(Place place, const std::string& ending)
+    : place_(std::move(place)),
       path_(makeTemporaryFile(parentPath(place_.path()), ending)),
       file_(path_, kFileRead | kFileWrite) {}
 
 UnfinishedFile::~UnfinishedFile() { unlink(path_.c_str()); }
 
 void UnfinishedFile::finish(const std::function<void()>& lastly) {
-  if (!place_.isTaken()) AccessRights::ofNewFile(path_).giveTo(path_);
-  place_.fill(path_, lastly);
+  place_.fill(path_, [&] {
+    if (lastly) lastly();
+    if (!place_.isTaken()) AccessRights::ofNewFile(path_).giveTo(path_);
+  });
 }
 
 }  // namespace host

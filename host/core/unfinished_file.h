@@ -13,7 +13,8 @@ namespace host {
 // Which file it is, and when and how long it was last written. Any write changes that.
 struct FileState {
   u64 device = 0, number = 0;
-  i64 size = 0, written = 0, changed = 0;
+  i64 size = 0, written = 0;
+  i64 changed = 0;  // when it, or only its rights, links or attributes, did
   bool operator==(const FileState&) const = default;
 };
 // Of the file that the path leads to; none when there is none.
@@ -23,16 +24,20 @@ std::optional<FileState> stateOf(const std::string& path);
 // somebody has written since.
 class Place {
  public:
-  // A link stays one, and what it leads to is the place.
-  explicit Place(const std::string& path);
+  // A link stays one, and what it leads to is the place, also while nothing stands there. A file that may not
+  // be replaced raises kErrFileExists, and isn't even opened.
+  Place(const std::string& path, bool mayReplace = true);
 
   const std::string& path() const { return path_; }
   bool isTaken() const { return state_.has_value(); }
   // The file that stood there passes on its permissions, and every handle that has it open goes on with the
   // new contents. The finished file's old name is gone. `lastly` is called when only the name is missing, and
   // may raise. Raises when anything hinders it, with all as before; kErrFileExists when something else stands
-  // there by now.
+  // there by now, or what stood there is locked.
   void fill(const std::string& finished, const std::function<void()>& lastly = {});
+  // Keeps other runs of this program away from what stood there, as long as this lives. False when another
+  // program has locked it.
+  bool lock() const;
 
  private:
   void replaceBy(const std::string& finished) const;
@@ -46,7 +51,7 @@ class Place {
 // A new file beside the place where it will stand, removed again unless it gets there.
 class UnfinishedFile {
  public:
-  explicit UnfinishedFile(const std::string& target, const std::string& ending = "");
+  explicit UnfinishedFile(Place place, const std::string& ending = "");
   ~UnfinishedFile();
   UnfinishedFile(const UnfinishedFile&) = delete;
   UnfinishedFile& operator=(const UnfinishedFile&) = delete;

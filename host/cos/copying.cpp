@@ -1,6 +1,6 @@
 // Copies of objects, within a document and into another one.
 #include "host/core/work.h"
-#include "host/cos/cos_document.h"
+#include "host/cos/document_state.h"
 
 namespace host::cos {
 namespace {

@@ -3,7 +3,7 @@
 
 #include <unordered_map>
 
-#include "host/cos/cos_document.h"
+#include "host/cos/document_state.h"
 
 namespace host::cos {
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "host/cos/cos_document.h"
+#include "host/cos/document_state.h"
 
 namespace host::cos {
 namespace {

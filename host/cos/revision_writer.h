@@ -10,7 +10,7 @@
 #include <unordered_set>
 #include <vector>
 
-#include "host/cos/cos_document.h"
+#include "host/cos/document_state.h"
 #include "host/cos/file_output.h"
 #include "host/cos/object_text.h"
 #include "host/cos/plain_reader.h"

@@ -6,7 +6,7 @@
 
 #include <vector>
 
-#include "host/cos/cos_document.h"
+#include "host/cos/document_state.h"
 
 namespace host::cos {
 

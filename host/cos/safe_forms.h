@@ -2,7 +2,7 @@
 // alike.
 #pragma once
 
-#include "host/cos/cos_document.h"
+#include "host/cos/document_state.h"
 
 namespace host::cos {
 

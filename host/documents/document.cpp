@@ -14,7 +14,7 @@
 #include "host/core/paths.h"
 #include "host/core/provide.h"
 #include "host/core/work.h"
-#include "host/cos/document.h"
+#include "host/cos/document_files.h"
 #include "host/documents/drawing.h"
 #include "host/documents/names.h"
 #include "host/documents/objects.h"
@@ -106,15 +106,6 @@ _t_PDDoc* finishOpening(_t_PDDoc* doc, _t_CosDoc* cos, u32 flags) {
   return doc;
 }
 
-// Whether the document's file takes writing; its handle stays as it was.
-bool isWritable(_t_QSFileRec* file) {
-  const u16 mode = hostQuenSupport_FileGetOpenMode(file);
-  if (mode & kFileWrite) return true;
-  const bool writable = hostQuenSupport_FileReopen(file, kFileRead | kFileWrite) == 0;
-  hostQuenSupport_FileReopen(file, mode);
-  return writable;
-}
-
 _t_PDDoc* open(_t_QSPathNameRec* path, _t_QSFileSysRec* fileSys, Authorize authorize, void* data, bool repair,
                Document* like) {
   if (!path) throw HostError{kErrBadParameter, "path"};
@@ -135,7 +126,7 @@ _t_PDDoc* open(_t_QSPathNameRec* path, _t_QSFileSysRec* fileSys, Authorize autho
     };
   }
   _t_CosDoc* cos = cos::open(path, fileSys, options);
-  const bool inPlace = !like && isWritable(cos::file(cos));
+  const bool inPlace = !like && mayWrite(pathText(path));
   return finishOpening(doc, cos, inPlace ? 0 : u32{kDocSaveAsOnly});
 }
 

@@ -8,7 +8,7 @@
 #include "host/api/pdmodel.h"
 #include "host/core/notifications.h"
 #include "host/core/provide.h"
-#include "host/cos/document.h"
+#include "host/cos/document_files.h"
 #include "host/documents/annotations.h"
 #include "host/documents/document.h"
 #include "host/documents/names.h"

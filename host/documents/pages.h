@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "host/api/pdmodel.h"
-#include "host/cos/document.h"
+#include "host/cos/document_files.h"
 
 // A page as callers know it: one handle for each page dictionary. It outlives its page and its document while
 // somebody holds a reference; `doc` is then null.

@@ -10,7 +10,7 @@
 #include "host/core/notifications.h"
 #include "host/core/paths.h"
 #include "host/core/provide.h"
-#include "host/cos/document.h"
+#include "host/cos/document_files.h"
 #include "host/documents/document.h"
 #include "host/documents/names.h"
 

@@ -6,24 +6,22 @@
 
 namespace {
 
-// Documents are opened to be written where that is allowed, and on a layered file system the first who does
-// so gets a copy of the file, with times of its own.
-_t_QSFileRec openAsDocument(const std::string& name) {
-  host::fileCodeOf([&] { _t_QSFileRec(name, kFileWrite); });
-  return openToRead(name);
+// Backups and synchronised folders change the rights, links and attributes of files, but nothing that is
+// read.
+std::optional<host::FileState> stateOfContents(const std::string& path) {
+  std::optional<host::FileState> state = host::stateOf(path);
+  if (state) state->changed = 0;
+  return state;
 }
 
 }  // namespace
 
 InputFile::InputFile(const std::string& name)
-    : name_(name),
-      path_(host::absolutePath(name)),
-      file_(openAsDocument(name)),
-      state_(host::stateOf(path_)) {
+    : name_(name), path_(host::absolutePath(name)), file_(openToRead(name)), state_(stateOfContents(path_)) {
   attempt(name_ + " can't be read", [&] { host::keepAsPrivateAs(path_); });
 }
 
 void InputFile::requireUnchanged() const {
-  if (host::stateOf(path_) != state_)
+  if (stateOfContents(path_) != state_)
     throw Failure{name_ + " was changed while it was read. Nothing was written."};
 }

@@ -20,52 +20,48 @@ bool leadToOneFile(const std::string& name, const std::string& other) {
 }  // namespace
 
 const std::string* findKept(const KeptFiles& kept, const std::string& path) {
+  // "missing/../a.pdf" opens nothing, but a.pdf is meant.
+  std::error_code isNowhere;
+  const std::string meant = std::filesystem::weakly_canonical(path, isNowhere);
   for (const std::string& name : kept)
-    if (leadToOneFile(name, path)) return &name;
+    if (leadToOneFile(name, meant)) return &name;
   return nullptr;
 }
 
 OutputFile::OutputFile(const std::string& name, const KeptFiles& kept, bool mayReplace)
-    : name_(name), path_(findPlace()), unfinished_(begin(kept)), folder_(openFolder()) {
-  // A shell has made it, empty, for what is printed. That would be written into it until the end.
-  const bool isForOutput = leadToOneFile(kStandardOutput, path_);
-  const bool isNew = !unfinished_.place().isTaken() || (isForOutput && std::filesystem::is_empty(path_));
-  if (!isNew && !mayReplace)
-    throw Failure{name_ +
-                  " exists already. Name another file for the result, or add --replace to replace it."};
-  if (isForOutput) std::ignore = std::freopen("/dev/null", "w", stdout);
+    : name_(name), unfinished_(begin(kept, mayReplace)), folder_(openFolder()) {
+  if (leadToOneFile(kStandardOutput, unfinished_.place().path()))
+    std::ignore = std::freopen("/dev/null", "w", stdout);
 }
 
-// A link stays one, also while it leads to no file yet.
-std::string OutputFile::findPlace() const {
+host::UnfinishedFile OutputFile::begin(const KeptFiles& kept, bool mayReplace) const {
+  const std::string path = host::absolutePath(name_);
+  if (const std::string* name = findKept(kept, path))
+    throw Failure{*name + " stays as it is. Name another file for the result."};
+  // A shell has made it, empty, for what is printed. That would be written into it until the end.
+  const bool isNew = leadToOneFile(kStandardOutput, path) && std::filesystem::is_empty(path);
   return writing([&] {
-    std::filesystem::path path = host::absolutePath(name_);
-    std::error_code error;
-    const std::filesystem::file_type type = std::filesystem::status(path, error).type();
-    const bool isNew = type == std::filesystem::file_type::not_found;
-    if (!isNew && error) throw HostError{host::fileErrorCode(error.value()), "path"};
-    if (!isNew && type != std::filesystem::file_type::regular) throw HostError{kErrFileKind, "path"};
-    while (isNew && std::filesystem::is_symlink(path))
-      path = path.parent_path() / std::filesystem::read_symlink(path);
-    path = std::filesystem::weakly_canonical(path, error);
-    if (error) throw HostError{host::fileErrorCode(error.value()), "path"};
-    return path.string();
+    host::Place place = openPlace(path, mayReplace || isNew);
+    if (place.isTaken() && !host::mayWrite(place.path())) throw HostError{kErrFileAccess, "path"};
+    if (const std::string folder = host::parentPath(place.path()); !std::filesystem::is_directory(folder))
+      throw Failure{name_ + " can't be written. There is no folder " + folder + "."};
+    return host::UnfinishedFile(std::move(place), ".pdf");
   });
 }
 
-host::UnfinishedFile OutputFile::begin(const KeptFiles& kept) const {
-  // By the path that will be written: "a.pdf/" and "missing/../a.pdf" open nothing, and yet end there.
-  if (const std::string* name = findKept(kept, path_))
-    throw Failure{*name + " stays as it is. Name another file for the result."};
-  if (std::filesystem::exists(path_))
-    writing([&] { return _t_QSFileRec(path_, kFileWrite); });
-  else if (!std::filesystem::is_directory(host::parentPath(path_)))
-    throw Failure{name_ + " can't be written. There is no folder " + host::parentPath(path_) + "."};
-  return writing([&] { return host::UnfinishedFile(path_, ".pdf"); });
+host::Place OutputFile::openPlace(const std::string& path, bool mayReplace) const {
+  try {
+    return host::Place(path, mayReplace);
+  } catch (const HostError& error) {
+    if (error.code != kErrFileExists) throw;
+    throw Failure{name_ +
+                  " exists already. Name another file for the result, or add --replace to replace it."};
+  }
 }
 
 host::Descriptor OutputFile::openFolder() const {
-  host::Descriptor folder(open(host::parentPath(path_).c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC));
+  host::Descriptor folder(
+      open(host::parentPath(unfinished_.place().path()).c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC));
   if (folder.get() < 0) writing([] { host::raiseFileError("folder"); });
   return folder;
 }
@@ -75,7 +71,7 @@ std::string OutputFile::unfinishedPathAsText() {
 }
 
 void OutputFile::acceptFrom(const _t_QSFileRec& own) {
-  if (leadToOneFile(own.path(), path_)) writing([&] { unfinished_.lookAgain(); });
+  if (leadToOneFile(own.path(), unfinished_.place().path())) writing([&] { unfinished_.lookAgain(); });
 }
 
 void OutputFile::finish(const std::vector<const InputFile*>& documents) {
@@ -87,7 +83,9 @@ void OutputFile::finish(const std::vector<const InputFile*>& documents) {
       });
     } catch (const HostError& error) {
       if (error.code != kErrFileExists) throw;
-      throw Failure{name_ + " was changed after the program had begun. Nothing was written."};
+      const char* const reason = unfinished_.place().lock() ? " was changed after the program had begun"
+                                                            : " is locked by another program";
+      throw Failure{name_ + reason + ". Nothing was written."};
     }
   });
 }

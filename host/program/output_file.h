@@ -38,11 +38,11 @@ class OutputFile {
   }
 
  private:
-  std::string findPlace() const;
-  host::UnfinishedFile begin(const KeptFiles& kept) const;
+  host::UnfinishedFile begin(const KeptFiles& kept, bool mayReplace) const;
+  host::Place openPlace(const std::string& path, bool mayReplace) const;
   host::Descriptor openFolder() const;
 
-  const std::string name_, path_;
+  const std::string name_;
   host::UnfinishedFile unfinished_;
   const host::Descriptor folder_;
 };

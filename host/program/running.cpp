@@ -4,12 +4,12 @@
 
 #include "host/api/pdmodel.h"
 #include "host/core/paths.h"
-#include "host/core/tables.h"
 #include "host/program/commands.h"
 #include "host/program/credentials.h"
 #include "host/program/documents.h"
 #include "host/program/output_file.h"
-#include "host/program/signatures.h"
+#include "host/program/running/protection.h"
+#include "host/program/running/signatures.h"
 #include "host/program/terminal.h"
 #include "host/script/scripts.h"
 #include "host/script/strings.h"
@@ -42,27 +42,6 @@ KeptFiles filesReadFor(const ScriptRequest& request) {
   KeptFiles files = request.trusted;
   files.insert(files.end(), {request.file, request.script, request.identity});
   return files;
-}
-
-// What no save goes over, whatever place a script names.
-struct Protection {
-  KeptFiles given;
-  bool isForAll = false;  // files that exist, but for those that the run itself has written
-  KeptFiles written;
-} protection;
-
-void protect() {
-  using Save = void(_t_PDDoc*, _t_PDDocSaveParams*);
-  static Callback<Save> save;
-  const Callback<Save> saveElsewhere = [](_t_PDDoc* document, _t_PDDocSaveParams* params) {
-    const std::string place = params && params->newPath ? host::pathText(params->newPath) : "";
-    if (findKept(protection.given, place))
-      throw HostError{kErrFileAccess, "a file that the run was given to read"};
-    if (params && protection.isForAll && !findKept(protection.written, place)) params->flags |= kSaveNew;
-    save(document, params);
-    if (!place.empty()) protection.written.push_back(place);
-  };
-  save = host::replaceOwn(hostPDModel_DocSaveWithParams, saveElsewhere).as<Save>();
 }
 
 // --- the script ---
@@ -148,12 +127,11 @@ int runScript(const ScriptRequest& request) {
   original.requireUnchanged();
 
   const Session session;
-  protection = {filesReadFor(request), !request.mayReplace, {}};
-  protect();
+  const Protection protection(filesReadFor(request), request.mayReplace,
+                              output ? KeptFiles{output->unfinishedPath()} : KeptFiles());
   const auto before = output ? std::optional(Signatures(copyPath, request.file)) : std::nullopt;
   const Document document(copyPath, request.file);
   std::istringstream lines(runOn(document, text, request.script));
-  protection.isForAll = false;
   if (output) {
     output->acceptFrom(document.file());
     save(document, *output);

@@ -1,9 +1,12 @@
 // Files that a command would write over, that others change while it runs, and who may read what it writes.
+#include <fcntl.h>
 #include <linux/posix_acl.h>
 #include <linux/posix_acl_xattr.h>
+#include <sys/inotify.h>
 #include <sys/stat.h>
 #include <sys/xattr.h>
 
+#include "host/core/descriptor.h"
 #include "tests/program/fixture.h"
 
 namespace {
@@ -113,6 +116,39 @@ TEST_F(Results, AreNotMadeOfFilesThatChangeMeanwhile) {
   }
 }
 
+TEST_F(Results, TakeNoPlaceThatAnotherProgramHasLocked) {
+  const std::string before = bytesIn(file("b.pdf"));
+  const host::Descriptor lock = host::openDescriptor(file("b.pdf"), kFileRead);
+  struct flock whole {};
+  whole.l_type = F_RDLCK;
+  ASSERT_EQ(fcntl(lock.get(), F_OFD_SETLK, &whole), 0);
+  const Result result = verane(kSign + "a.pdf b.pdf --replace");
+  EXPECT_TRUE(result.status == 1 && contains(result.errors, "b.pdf is locked by another program."))
+      << result.errors;
+  EXPECT_TRUE(bytesIn(file("b.pdf")) == before);
+}
+
+// Whoever has the program run at each change in a folder would have it run for ever.
+TEST_F(Results, ChangeNothingWhereOnlyTheirDocumentsAre) {
+  ASSERT_EQ(verane(kSign + "a.pdf signed.pdf").errors, "");
+  ASSERT_EQ(shell("mkdir watched && cp a.pdf b.pdf signed.pdf watched").status, 0);
+  const host::Descriptor watch(inotify_init1(IN_NONBLOCK | IN_CLOEXEC));
+  constexpr u32 kChanges = IN_ALL_EVENTS & ~(IN_OPEN | IN_ACCESS | IN_CLOSE_NOWRITE);
+  ASSERT_GE(inotify_add_watch(watch.get(), file("watched").c_str(), kChanges), 0);
+  const std::pair<std::string, int> commands[] = {
+      {"verify watched/signed.pdf --trust ada.pem", 0},
+      {kSign + "watched/a.pdf out.pdf", 0},
+      {"compare watched/a.pdf watched/b.pdf report.pdf", 1},
+      {"run watched/a.pdf script.js --save changed.pdf", 0},
+      {kSign + "watched/a.pdf watched/b.pdf", 1},  // which exists already
+  };
+  for (const auto& [words, status] : commands) {
+    EXPECT_EQ(verane(words).status, status) << words;
+    alignas(inotify_event) char events[4096];
+    EXPECT_LT(read(watch.get(), events, sizeof events), 0) << words;
+  }
+}
+
 // --- who may read them ---
 
 namespace {
@@ -169,6 +205,16 @@ TEST_F(Results, AreAsPrivateAsTheirDocuments) {
   EXPECT_EQ(modeAfter("compare a.pdf b.pdf out.pdf", 022), 0600u);
 }
 
+// A backup or a synchronised folder does such things to documents, and changes nothing that is read.
+TEST_F(Results, HeedRightsAndAllowLinksThatDocumentsGetMeanwhile) {
+  for (const std::string& words : kCommands) {
+    SCOPED_TRACE(words);
+    ASSERT_EQ(shell("rm -f out.pdf linked.pdf && chmod 644 a.pdf").status, 0);
+    EXPECT_EQ(veraneDuring("chmod 600 a.pdf && ln a.pdf linked.pdf", words).errors, "");
+    EXPECT_EQ(modeOf(file("out.pdf")), 0600u);
+  }
+}
+
 TEST_F(Results, HeedAccessControlLists) {
   if (!giveList(folder_, "system.posix_acl_default")) GTEST_SKIP() << "The file system has none.";
   write(file("natural.pdf"), "");
@@ -205,8 +251,10 @@ TEST_F(Results, GiveNobodyThePlaceOfAnotherGroup) {
   EXPECT_TRUE(owners() == std::pair(kNobody, kGroup) && modeOf(file("old.pdf")) == 0660);
 
   for (const char* name : {"", "temporary", "ada.p12"}) chmod(file(name).c_str(), 0777);
-  const Result result = shell("setpriv --reuid 65534 --regid 65534 --clear-groups " + std::string(kVerane) +
-                              " " + kSign + "a.pdf old.pdf --replace");
+  // The build may stand in a folder that is for root alone.
+  ASSERT_EQ(shell("install -t . " BUILD_FOLDER "/verane " BUILD_FOLDER "/*.so").errors, "");
+  const Result result = shell("setpriv --reuid 65534 --regid 65534 --clear-groups ./verane " + kSign +
+                              "a.pdf old.pdf --replace");
   EXPECT_EQ(result.errors, "");
   EXPECT_TRUE(owners() == std::pair(kNobody, kNobody) && modeOf(file("old.pdf")) == 0600);
 }

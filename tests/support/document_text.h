@@ -24,7 +24,7 @@ inline std::string streamObject(const std::string& data, const std::string& entr
   return "<<" + entries + "/Length " + std::to_string(data.size()) + ">>\nstream\n" + data + "\nendstream";
 }
 
-inline std::string pdfOf(const DocumentText& text) {
+inline std::vector<std::string> objectsOf(const DocumentText& text) {
   const std::string font = "<</Type/Font/Subtype/Type1/Encoding/WinAnsiEncoding/BaseFont/";
   std::vector<std::string> objects{
       "<</Type/Catalog/Pages 2 0 R" + text.catalog + ">>", "",
@@ -39,8 +39,9 @@ inline std::string pdfOf(const DocumentText& text) {
   }
   objects[1] = "<</Type/Pages/MediaBox[0 0 300 300]/Kids[" + kids + "]/Count " +
                std::to_string(text.pages.size()) + ">>";
-  return pdfOf("1.6", objects);
+  return objects;
 }
+inline std::string pdfOf(const DocumentText& text) { return pdfOf("1.6", objectsOf(text)); }
 
 // Forms that draw each other, each twenty times the next: nobody would live to see the page.
 inline DocumentText endlessDrawing() {

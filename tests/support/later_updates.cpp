@@ -55,6 +55,13 @@ void addSignatureBelow(Pdf pdf, const std::string& inParent) {
 
 void removeField(Pdf pdf, int field) { pdf.edit(kForm, ref(field), "").edit(kPage, ref(field), ""); }
 
+// As iText does with what a visible signature draws: it adds that to the form's resources, and LibreOffice
+// has all pages share them.
+void addDrawing(Pdf pdf, const std::string& name, const std::string& resources) {
+  pdf.edit(kResources, "/XObject<<", "/XObject<</" + name + ref(kNew));
+  pdf.put(kNew, streamOf("/Subtype/Form/BBox[0 0 9 9]/Resources<<" + resources + ">>", "0 0 9 9 re f"));
+}
+
 void setKids(Pdf pdf, const std::vector<int>& pages) {
   std::string kids;
   for (const int page : pages) kids += ref(page);
@@ -112,8 +119,8 @@ const std::vector<LaterUpdate> kHonest = {
   {"a time stamp without a type", [](Pdf pdf) { addSignature(pdf, "/Rect[0 0 0 0]", "/SubFilter/ETSI.RFC3161"); },
    "++++", 1, "Signatures added: second"},
   {"a visible signature", [](Pdf pdf) { addSignature(pdf, "/Rect[0 0 99 99]"); }, "---+", 0, "Signatures added: second"},
-  {"an invisible one outside the form", [](Pdf pdf) { addStraySignature(pdf, "0 0 0 0"); }, "-+++", 0, kNothing},
-  {"a visible one outside the form", [](Pdf pdf) { addStraySignature(pdf, "0 0 99 99"); }, "---+", 3, "Fields added: (no name)"},
+  {"an invisible one outside the form", [](Pdf pdf) { addStraySignature(pdf, "0 0 0 0"); }, "-+++", 0, "Signatures added: second"},
+  {"a visible one outside the form", [](Pdf pdf) { addStraySignature(pdf, "0 0 99 99"); }, "---+", 0, "Signatures added: second"},
   {"validation data", [](Pdf pdf) {
      pdf.add(kCatalog, "/Version/2.0/Extensions" + ref(kNew) + "/DSS" + ref(kNew + 1)).put(kNew, "<</ESIC<</ExtensionLevel 5>>>>");
      pdf.put(kNew + 1, "<</Certs[" + ref(kNew + 2) + "]>>").put(kNew + 2, streamOf("", "certificate"));
@@ -135,6 +142,7 @@ const std::vector<LaterUpdate> kHonest = {
      pdf.add(kTotal, "/Ff 1").add(kFree, "/V" + ref(kNew));
      pdf.sign(kNew, "/SubFilter/adbe.pkcs7.detached/Reference[<</TransformMethod/FieldMDP/TransformParams<</Action/All>>>>]");
    }, "-+++", 0, "Signatures added: free"},
+  {"a drawing that no page draws", [](Pdf pdf) { addDrawing(pdf, "FRM", "/Font<</F1<</BaseFont/Helvetica>>>>"); }, "++++", 0, kNothing},
   {"white space", [](Pdf pdf) { pdf.hide("\r\n \n"); }, "++++", 0, kNothing},
 };
 
@@ -175,6 +183,11 @@ const std::vector<LaterUpdate> kHiddenOrRevealed = {
    "----", 3, kEverything},
   {"one that a drawing misses", [](Pdf pdf) { pdf.edit(kResources, "/XObject<<", "/XObject<</Inner" + ref(kDisguised)); },
    "----", 3, kEverything},
+  {"the same, new", [](Pdf pdf) { addDrawing(pdf, "Inner", ""); }, "----", 3, kEverything},
+  {"a new one that blends", [](Pdf pdf) { addDrawing(pdf, "FRM", "/ExtGState<</M<</BM/Multiply>>>>"); }, "----", 3, kEverything},
+  {"a new one that overprints", [](Pdf pdf) { addDrawing(pdf, "FRM", "/ExtGState<</M<</op true>>>>"); }, "----", 3, kEverything},
+  {"a new one with an ink of its own", [](Pdf pdf) { addDrawing(pdf, "FRM", "/ColorSpace<</C[/Separation/Gold/DeviceGray<<>>]>>"); },
+   "----", 3, kEverything},
   {"a resource that nothing draws", [](Pdf pdf) { pdf.edit(kResources, "/XObject<<", "/XObject<</New" + ref(kDisguised)); },
    "----", 3, kEverything},
   {"a missing object supplied", [](Pdf pdf) { pdf.put(kNeverWritten, pdf.textOf(kDisguised)); }, "----", 3, kEverything},
@@ -190,6 +203,10 @@ const std::vector<LaterUpdate> kHiddenOrRevealed = {
   {"another unit", [](Pdf pdf) { pdf.add(kPage, "/UserUnit 9"); }, "---+", 3, "1 page changed"},
   {"another way of blending", [](Pdf pdf) { pdf.add(kPage, "/Group<</S/Transparency/K true>>"); }, "---+", 3, "1 page changed"},
   {"an attachment shown first", [](Pdf pdf) { pdf.add(kCatalog, "/Collection<</D(terms)>>"); }, "---+", 3, "Document changes: attachments"},
+  {"a signature that the form lists no more", [](Pdf pdf) { pdf.edit(kForm, ref(kSigned), ""); }, "---+", 3, "Fields removed: signed"},
+  {"one drawn elsewhere by another field", [](Pdf pdf) {
+     pdf.edit(kForm, ref(kSigned), "").edit(kPage, ref(kSigned), ref(kNew)).put(kNew, pdf.textOf(kSigned)).edit(kNew, "/Rect[", "/Rect[0 0 600 700]/Own[");
+   }, "---+", 3, "Fields added: signed; Fields removed: signed"},
   {"a field in another state", [](Pdf pdf) { pdf.add(kTotal, "/AS/Off"); }, "-++-", 0, "Fields filled in: total"},
   {"a signed spawned page drawn on", [](Pdf pdf) { pdf.add(kSpawnedPage, "/Contents" + ref(kContent)); }, "---+", 3, "1 page changed"},
   {"annotations in another order", [](Pdf pdf) { pdf.edit(kPage, ref(kComment) + ref(kSquare), ref(kSquare) + ref(kComment)); },

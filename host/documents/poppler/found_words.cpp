@@ -15,7 +15,7 @@ std::vector<FoundWord> wordsOf(const TextPage& page) {
           FoundWord word{block, line, piece, words.size(), piece->getCharPos()};
           while (const ::TextWord* const next = FoundWord::next(*piece)) {
             piece = next;
-            word.drawn = std::min(word.drawn, piece->getCharPos());
+            word.position = std::min(word.position, piece->getCharPos());
           }
           words.push_back(word);
         }
@@ -23,10 +23,10 @@ std::vector<FoundWord> wordsOf(const TextPage& page) {
 }
 
 std::vector<FoundWord*> asDrawn(FoundWords words) {
-  std::vector<FoundWord*> drawn;
-  for (FoundWord& word : words) drawn.push_back(&word);
-  std::ranges::stable_sort(drawn, {}, &FoundWord::drawn);
-  return drawn;
+  std::vector<FoundWord*> sorted;
+  for (FoundWord& word : words) sorted.push_back(&word);
+  std::ranges::stable_sort(sorted, {}, &FoundWord::position);
+  return sorted;
 }
 
 void numberAsDrawn(FoundWords words) {
@@ -87,8 +87,7 @@ bool isReadAsFound(FoundWords block, bool isPageInLayers) {
 }
 
 void readTogether(const std::vector<FoundWord*>& words) {
-  const int first = words.front()->drawn;
-  for (FoundWord* const word : words) word->drawn = first;
+  for (FoundWord* const word : words) word->turn = words.front()->drawn;
 }
 
 }  // namespace
@@ -105,7 +104,7 @@ std::vector<FoundWord> wordsInOrder(const TextPage& page) {
     for (const FoundWords line : groupsOf(block, &FoundWord::line))
       for (const std::vector<FoundWord*>& part : partsOf(line)) readTogether(part);
   }
-  std::ranges::stable_sort(words, {}, &FoundWord::drawn);
+  std::ranges::stable_sort(words, {}, &FoundWord::turn);
   return words;
 }
 

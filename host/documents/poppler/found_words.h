@@ -13,7 +13,9 @@ struct FoundWord {
   const TextLine* line = nullptr;
   const ::TextWord* piece = nullptr;  // the first
   size_t found = 0;                   // its number in the library's order
-  int drawn = 0;                      // the higher, the later
+  int position = 0;                   // so many letters are drawn before it
+  int drawn = 0;                      // its number in the order of drawing
+  int turn = 0;                       // when it is read: with others of the same turn, in the library's order
 
   // The next piece of the same word; null behind the last.
   static const ::TextWord* next(const ::TextWord& piece) {

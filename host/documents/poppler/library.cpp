@@ -6,7 +6,7 @@
 #include "host/api/coretool.h"
 #include "host/core/files.h"
 #include "host/core/work.h"
-#include "host/cos/document.h"
+#include "host/cos/document_files.h"
 #include "host/cos/misplaced_objects.h"
 #include "host/documents/document.h"
 #include "host/documents/pages.h"

@@ -1,6 +1,7 @@
 #include "plugin/compare/run/page_looks.h"
 
 #include "host/api/pdfedit.h"
+#include "plugin/core/drawn_by_viewers.h"
 #include "plugin/foundation/base/atoms.h"
 #include "plugin/foundation/cos/cos_document.h"
 #include "plugin/foundation/cos/cos_utilities.h"
@@ -28,14 +29,6 @@ CCosObj valueOf(CCosDict field) {
   return hostCos_ObjGetType(value) == kCosDict ? hostCos_DictGet(value, Contents_K) : value;
 }
 
-// With several states, one that has none shows nothing: that is a box which isn't ticked.
-bool hasAppearance(CCosDict annotation) {
-  const CCosDict appearances = annotation.get(AP_K);
-  if (appearances.getType() != kCosDict) return false;
-  const CosType normal = appearances.get(N_K).getType();
-  return normal == kCosStream || (normal == kCosDict && annotation.get(AS_K).getType() == kCosName);
-}
-
 // Of the form's fonts the one that the field's value is set in.
 CosObj fontOfValue(CCosDict field) {
   const std::string appearance = CCosString(PICosObjInheritedValue(field, DA_K, true)).stringValue();
@@ -47,7 +40,7 @@ CosObj fontOfValue(CCosDict field) {
 
 // Without a border it is only there to be clicked.
 bool isUnseenLink(CCosDict annotation) {
-  if (hostPDModel_AnnotGetSubtype(annotation) != Link_K || hasAppearance(annotation)) return false;
+  if (hostPDModel_AnnotGetSubtype(annotation) != Link_K || !isDrawnBySomeViewers(annotation)) return false;
   const CCosDict style = annotation.get(BS_K);
   const CCosArray border = annotation.get(Border_K);
   CCosObj width;
@@ -80,6 +73,12 @@ bool hasEmptyAppearance(CCosDict annotation) {
   return drawn && drawn.read(&first, 1, 1) == 0;
 }
 
+// Whether the pixels of its page don't show it. So is what viewers only print.
+bool isUndrawn(CCosDict annotation) {
+  if (const u32 flags = hostPDModel_AnnotGetFlags(annotation); flags & kNoView) return flags & kPrint;
+  return isDrawnBySomeViewers(annotation);
+}
+
 }  // namespace
 
 Look PageLooks::ofPage(i32 index) {
@@ -97,7 +96,7 @@ Sha256 PageLooks::digestOf(_t_PDPage* page) {
     m_objects.describe(text, dict.get(key));
   m_objects.describe(text, catalog().get(OCProperties_K));
   for (const CCosDict annotation : visibleAnnotations(page)) {
-    text += isDrawnByViewers(annotation) ? 'v' : 'a';
+    text += isUndrawn(annotation) ? 'v' : 'a';
     m_objects.describe(text, annotation.get(Rect_K));
     describeAnnotation(text, annotation);
   }
@@ -121,7 +120,7 @@ void PageLooks::describeAnnotation(std::string& to, CCosDict annotation) {
 std::vector<PageLooks::Annotation> PageLooks::ofUndrawnAnnotations(_t_PDPage* page) {
   std::vector<Annotation> undrawn;
   for (const CCosDict annotation : visibleAnnotations(page)) {
-    if (!isDrawnByViewers(annotation)) continue;
+    if (!isUndrawn(annotation)) continue;
     _t_QSFixedRect rect;
     hostPDModel_AnnotGetRect(annotation, &rect);
     const auto look = [&]() -> Look {
@@ -147,18 +146,8 @@ bool PageLooks::showsNothing(CCosDict annotation) const {
   const Atom subtype = hostPDModel_AnnotGetSubtype(annotation);
   if (isHidden(annotation) || subtype == Popup_K || isUnseenLink(annotation)) return true;
   // The icon of a note has a size of its own, and a line its own ends.
-  if (isDrawnByViewers(annotation)) return subtype == Widget_K && hasNoArea(annotation);
+  if (isUndrawn(annotation)) return subtype == Widget_K && hasNoArea(annotation);
   return hasNoArea(annotation) || hasEmptyAppearance(annotation);
-}
-
-// So is what they only print, and every field of a form that says its appearances are out of date.
-bool PageLooks::isDrawnByViewers(CCosDict annotation) const {
-  if (const u32 flags = hostPDModel_AnnotGetFlags(annotation); flags & kNoView) return flags & kPrint;
-  if (!hasAppearance(annotation)) return true;
-  const CCosDict form = catalog().get(QuenForm_K);
-  if (hostPDModel_AnnotGetSubtype(annotation) != Widget_K || form.getType() != kCosDict) return false;
-  const CCosBoolean isOutOfDate = form.get(NeedAppearances_K);
-  return isOutOfDate.getType() == kCosBoolean && isOutOfDate.value();
 }
 
 CCosDict PageLooks::catalog() const { return CCosDoc(hostPDModel_DocGetCosDoc(m_document)).getRoot(); }

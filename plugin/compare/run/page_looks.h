@@ -30,7 +30,6 @@ class PageLooks {
   void describeAnnotation(std::string& to, CCosDict annotation);
   std::vector<CCosDict> visibleAnnotations(_t_PDPage* page) const;
   bool showsNothing(CCosDict annotation) const;
-  bool isDrawnByViewers(CCosDict annotation) const;
   CCosDict catalog() const;
 
   _t_PDDoc* m_document;

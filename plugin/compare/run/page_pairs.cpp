@@ -42,14 +42,17 @@ void CPagePairList::FinishUpBuildPairs() {
   matchAlikeAnywhere(std::numeric_limits<size_t>::max());
   for (auto [a, endA, b, endB] : places()) {
     while (a < endA && b < endB) m_pairs.push_back({a++, b++});
-    for (; a < endA; ++m_deleted) m_pairs.push_back({a++, kNone});
+    for (; a < endA; ++m_deleted) {
+      m_placesOfDeleted[a] = b;
+      m_pairs.push_back({a++, kNone});
+    }
     for (; b < endB; ++m_added) m_pairs.push_back({kNone, b++});
   }
-  i32 before = kNone;
-  for (const i32 partner : m_a.partners) {
-    if (partner == kNone) continue;
-    if (partner < before) ++m_rearranged;
-    before = partner;
+  for (i32 a = 0, before = kNone; a < m_a.count(); ++a) {
+    const i32 b = m_a.partnerOf(a);
+    if (b == kNone) continue;
+    if (b < before) m_rearranged.push_back({a, b});
+    before = b;
   }
 }
 

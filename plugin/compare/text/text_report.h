@@ -40,6 +40,7 @@ class CVeraneCompareTextReport : public CVeraneCompareReport {
     ComparedWords a, b;
     std::optional<WordMatching> matching;
     std::vector<PagePair> facing;  // side by side
+    i32 wordsOnOtherPages = 0;     // of each document, on those that look alike
     CVeranePageList markedA{a, MarkStyle::kStrikeThrough}, markedB{b, MarkStyle::kUnderline};
   };
 
@@ -51,6 +52,7 @@ class CVeraneCompareTextReport : public CVeraneCompareReport {
   void PrunePages(TaskStack& tasks);
   void BuildWordLists(TaskStack& tasks);
   void FindMatchingBlocks(TaskStack& tasks);
+  void CountWordsOnOtherPages(TaskStack& tasks);
   void AddReport(TaskStack& tasks);
   void requireCompletePages() const;
 

@@ -93,6 +93,7 @@ constexpr struct {
     {"AP BS DR Group OC OutputIntents", by<Compared::kExact>},
     {"P Parent", asBackLink},
     {"T TM Subj", asText},
+    {"Lang PageLabels", by<Compared::kTexts>},
     {"TU", asLabel},
     {"MK", asCharacteristics},
     {"NeedAppearances", asNeedOfLooks},

@@ -14,9 +14,6 @@ namespace {
 LAZY_ATOM(CharProcs, "CharProcs")
 LAZY_ATOM(G, "G")
 LAZY_ATOM(None, "None")
-LAZY_ATOM(Normal, "Normal")
-LAZY_ATOM(OP, "OP")
-LAZY_ATOM(op, "op")
 
 enum Level { kState, kText, kMarkedContent, kLevels };
 constexpr struct Bracket {
@@ -101,18 +98,6 @@ class BalanceReader {
   std::string m_nesting;  // the brackets that are awaited
   std::vector<ContentToken> m_operands;
 };
-
-bool blends(CosObj object) {
-  return isName(entryOf(entryOf(object, Group_K), S_K), Transparency_K) ||
-         (has(object, BM_K) && !isName(entryOf(object, BM_K), Normal_K));
-}
-
-bool overprints(CosObj object) {
-  return std::ranges::any_of(Keys{OP_K, op_K}, [&](Atom key) {
-    const CCosBoolean isOn = entryOf(object, key);
-    return isOn.getType() == kCosBoolean && isOn.value();
-  });
-}
 
 }  // namespace
 
@@ -203,28 +188,23 @@ class Appearances::Search {
 };
 
 bool Appearances::staysInside(CosObj appearance, CosObj widget) {
-  return !isBoundless(entryOf(appearance, BBox_K)) && !changesOverprint(appearance, widget) &&
+  return !isBoundless(entryOf(appearance, BBox_K)) && !changesPage(appearance, widget) &&
          Search(*this, widget).staysInside(appearance);
 }
 
-// Some readers draw a page that overprints in another way once anything on it could blend.
-bool Appearances::changesOverprint(CosObj appearance, CosObj widget) {
+// Once anything on it could blend, some readers draw a page in another way. That shows where it overprints,
+// or where its glyphs blend.
+bool Appearances::changesPage(CosObj appearance, CosObj widget) {
   const TreePage* page = m_document.pageOf(widget);
   if (!page || !effectsOf(entryOf(appearance, Resources_K)).blend) return false;
-  const Effects& ofPage = effectsOf(page->inherited(Resources_K));
-  return ofPage.overprint && !ofPage.blend && !blends(page->dict);
+  const PageEffects& ofPage = effectsOf(page->inherited(Resources_K));
+  return (ofPage.overprint || ofPage.glyphsBlend) && !ofPage.blend && !blends(page->dict);
 }
 
-const Appearances::Effects& Appearances::effectsOf(CosObj resources) {
+const PageEffects& Appearances::effectsOf(CosObj resources) {
   const auto [known, isNew] = m_effects.try_emplace(resources);
-  Effects& effects = known->second;
-  if (isNew)
-    walkBelow(resources, [&](CCosObj object) {
-      effects.blend |= blends(object);
-      effects.overprint |= overprints(object);
-      return !m_document.hasOwnStep(object);
-    });
-  return effects;
+  if (isNew) known->second = pageEffectsBelow(resources, m_document);
+  return known->second;
 }
 
 const Appearances::Content& Appearances::contentOf(CosObj streamOrString) {

@@ -5,6 +5,7 @@
 #include <set>
 
 #include "plugin/modanalysis/objects/new_fonts.h"
+#include "plugin/modanalysis/objects/page_effects.h"
 
 namespace modanalysis {
 
@@ -25,17 +26,13 @@ class Appearances {
     std::vector<Atom> lastingStates;       // that it sets outside q … Q, in their order
   };
   const Content& contentOf(CosObj streamOrString);
-  // Of resources, whether something draws with them or not.
-  struct Effects {
-    bool blend = false, overprint = false;
-  };
-  const Effects& effectsOf(CosObj resources);
-  bool changesOverprint(CosObj appearance, CosObj widget);
+  const PageEffects& effectsOf(CosObj resources);
+  bool changesPage(CosObj appearance, CosObj widget);
 
   const Revision& m_document;
   NewFonts& m_fonts;
   std::unordered_map<CosObj, Content, CosObjHash> m_contents;
-  std::unordered_map<CosObj, Effects, CosObjHash> m_effects;
+  std::unordered_map<CosObj, PageEffects, CosObjHash> m_effects;
 };
 
 }  // namespace modanalysis

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "plugin/modanalysis/objects/page_effects.h"
 #include "plugin/modanalysis/objects/scalars.h"
 #include "plugin/modanalysis/objects/stream_data.h"
 
@@ -33,7 +34,8 @@ bool areDefaultResources(Compared how) {
 }
 bool areFonts(Compared how) { return how == Compared::kFonts || how == Compared::kDefaultFonts; }
 bool isOfResources(Compared how) {
-  return how == Compared::kResources || areDefaultResources(how) || areFonts(how);
+  return how == Compared::kResources || how == Compared::kObjects || areDefaultResources(how) ||
+         areFonts(how);
 }
 
 // For what has no key that matters.
@@ -48,12 +50,13 @@ Compared below(Compared how, Atom key) {
     how = Compared::kLinked;
   if (how == Compared::kLinked && key == kStructureDestination) return Compared::kInStructure;
   if (how == Compared::kLinked && key == kStructureElement) return Compared::kOneObject;
-  if (areFonts(how)) return Compared::kExact;
+  if (areFonts(how) || how == Compared::kObjects) return Compared::kExact;
   // We keep the encodings of the fonts that we add beside them. No reader looks there.
   const bool isOfFonts =
       key == Font_K || (how == Compared::kFormResources && isAmong(key, {Encoding_K, ToUnicode_K}));
   if (areDefaultResources(how)) return isOfFonts ? Compared::kDefaultFonts : Compared::kExact;
   if (how == Compared::kResources && key == Font_K) return Compared::kFonts;
+  if (how == Compared::kResources && key == XObject_K) return Compared::kObjects;
   if (how == Compared::kCharacteristics && isAmong(key, {BC_K, BG_K})) return Compared::kColour;
   if (key == Resources_K) return Compared::kResources;
   return key == AP_K ? Compared::kExact : below(how);
@@ -245,8 +248,7 @@ bool Comparison::compareDicts(const Pair& pair, Keys skipped) {
       return true;
     if (pair.how == Compared::kBookmarks && isFolding(entry)) return true;
     if (isNull(entry.before) && mayBeGained(entry.key, entry.now, pair.how)) return true;
-    // Even empty ones would hide those of the page from a form that had none.
-    if (isNull(entry.before) && entry.key == Resources_K) return false;
+    if (isNull(entry.before) && hidesOthers(entry.key, pair.how)) return false;
     return compareMember(pairOf(entry, pair.how, pair.place));
   });
 }
@@ -274,8 +276,10 @@ bool Comparison::compareMember(const Pair& pair) {
 }
 
 bool Comparison::compareScalars(const Pair& pair) {
-  if (!CosScalarObjEqual(pair.now, pair.before, isExact(pair.how)) ||
-      !mayHaveType(pair.now, pair.before, pair.place) || !isRecognisedAlike(pair.now, pair.before))
+  const bool isEqual = CosScalarObjEqual(pair.now, pair.before, isExact(pair.how)) ||
+                       (pair.how == Compared::kTexts && isSameText(pair.now, pair.before));
+  if (!isEqual || !mayHaveType(pair.now, pair.before, pair.place) ||
+      !isRecognisedAlike(pair.now, pair.before))
     return false;
   if (pair.now.isIndirect() || pair.before.isIndirect()) m_sets.settle(pair.now, pair.before);
   return true;
@@ -293,15 +297,23 @@ bool Comparison::endsAt(const Pair& pair) {
   return true;
 }
 
-const DrawnFonts& Comparison::drawnFonts() {
-  if (!m_drawnFonts) m_drawnFonts.emplace(m_revision);
-  return *m_drawnFonts;
+DrawnResources& Comparison::drawnResources() {
+  if (!m_drawnResources) m_drawnResources.emplace(m_revision);
+  return *m_drawnResources;
 }
 
 bool Comparison::mayBeGained(Atom name, CosObj value, Compared how) {
-  if (!areFonts(how) || (how == Compared::kFonts && drawnFonts().lack(name))) return false;
-  m_sets.settleNewBelow(value);
-  return true;
+  const bool mayBe = how == Compared::kDefaultFonts ||
+                     (how == Compared::kFonts && !drawnResources().lack(Font_K, name)) ||
+                     (how == Compared::kObjects && !drawnResources().lack(XObject_K, name) &&
+                      m_sets.isNewBelow(value) && !pageEffectsBelow(value, m_current).any());
+  if (mayBe) m_sets.settleNewBelow(value);
+  return mayBe;
+}
+
+// Even empty resources hide those of the page from a form that had none.
+bool Comparison::hidesOthers(Atom gained, Compared how) {
+  return gained == Resources_K || (how == Compared::kResources && drawnResources().comeFromNodes(gained));
 }
 
 }  // namespace modanalysis

@@ -7,7 +7,7 @@
 
 #include <initializer_list>
 
-#include "plugin/modanalysis/objects/drawn_fonts.h"
+#include "plugin/modanalysis/objects/drawn_resources.h"
 
 namespace modanalysis {
 
@@ -18,13 +18,15 @@ enum class Compared : u8 {
   kLinked,  // actions, destinations and name trees: plain, and no further than to what has a step of its own
   kBookmarks,        // the same, but folded or unfolded as the reader left them
   kValue,            // of fields and signatures: the same, but exact
-  kResources,        // exact, but for the next
+  kResources,        // exact, but for the next two
   kFonts,            // may gain names that nothing draws with, as forms share them with pages
+  kObjects,          // XObjects: likewise, when they are new and draw plainly
   kFieldResources,   // the /DR of a field: exact, but for the next
   kDefaultFonts,     // may gain any name
   kFormResources,    // the form's /DR: the same, and its XObjects may change
   kCharacteristics,  // /MK: plain, but for the next
   kColour,           // a grey may be written as RGB
+  kTexts,            // exact, but texts may be in UTF-16 or not
   kOneObject,        // exact, and references by their numbers
   kInStructure,      // a destination there: its element stays the same when its parts change
 };
@@ -62,7 +64,7 @@ class Comparison {
   // Whether the two are one page, node, annotation or field of both documents.
   bool hasOwnStep(CosObj now, CosObj before) const;
   // Of the signed revision.
-  const DrawnFonts& drawnFonts();
+  DrawnResources& drawnResources();
 
  private:
   struct Pair {
@@ -98,6 +100,7 @@ class Comparison {
   bool compareScalars(const Pair& pair);
   bool endsAt(const Pair& pair);
   bool mayBeGained(Atom name, CosObj value, Compared how);
+  bool hidesOthers(Atom gained, Compared how);
   bool compareJoined(CosObj now, CosObj before);
 
   const Revision &m_current, &m_revision;
@@ -106,7 +109,7 @@ class Comparison {
   std::unordered_map<Pair, u32, PairHash> m_places;  // in m_nodes
   u32 m_firstUndecided = 0, m_holder = 0;
   Verdicts m_sameData, m_sameContents;
-  std::optional<DrawnFonts> m_drawnFonts;
+  std::optional<DrawnResources> m_drawnResources;
 };
 
 }  // namespace modanalysis

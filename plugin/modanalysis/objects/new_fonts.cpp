@@ -9,7 +9,6 @@ namespace {
 
 LAZY_ATOM(CharProcs, "CharProcs")
 
-// Too few to make the hash of one of them equal that of another font.
 constinit struct {
   CLazyAtom key;
   std::string_view values;
@@ -22,17 +21,44 @@ constinit struct {
     {{.name = "Encoding"}, "WinAnsiEncoding MacRomanEncoding StandardEncoding PDFDocEncoding"},
 };
 
-bool isPlainFont(CCosDict font) {
-  return font.forEach([](Atom key, CCosObj value) {
-    const auto entry = std::ranges::find_if(kPlainFont, [&](auto& known) { return known.key == key; });
-    if (entry == std::end(kPlainFont) || nameOf(value) == kNoAtom) return false;
-    const std::string_view name = hostCore_AtomGetString(nameOf(value));
-    return std::ranges::any_of(std::views::split(entry->values, ' '),
-                               [&](auto known) { return std::ranges::equal(known, name); });
-  });
+bool isPlainEntry(Atom key, CosObj value) {
+  const auto entry = std::ranges::find_if(kPlainFont, [&](auto& known) { return known.key == key; });
+  if (entry == std::end(kPlainFont) || nameOf(value) == kNoAtom) return false;
+  const std::string_view name = hostCore_AtomGetString(nameOf(value));
+  return std::ranges::any_of(std::views::split(entry->values, ' '),
+                             [&](auto known) { return std::ranges::equal(known, name); });
+}
+
+// There are too few of them for two to have the same hash.
+bool isPlainFont(CCosDict font) { return font.forEach(isPlainEntry); }
+
+// One for text that every reader has. Some programs add its metrics.
+bool isTextFont(CCosDict font) {
+  const Keys metrics = {FirstChar_K, LastChar_K, Widths_K, FontDescriptor_K};
+  const CosObj descriptor = entryOf(font, FontDescriptor_K);
+  const Atom name = nameOf(entryOf(font, BaseFont_K));
+  return name != kNoAtom && name != Symbol_K && name != ZapfDingbats_K &&
+         isName(entryOf(font, Subtype_K), Type1_K) &&
+         std::ranges::none_of(Keys{FontFile_K, FontFile2_K, FontFile3_K},
+                              [&](Atom key) { return has(descriptor, key); }) &&
+         font.forEach([&](Atom key, CosObj value) {
+           return isPlainEntry(key, value) || std::ranges::find(metrics, key) != metrics.end();
+         });
+}
+
+// Also when a reader takes one for the other. What has no encoding is mostly in ASCII, as all encodings are.
+bool showSameLetters(CosObj font, CosObj signedFont) {
+  if (isPlainFont(font) && isPlainFont(signedFont)) return true;
+  const Atom signedCodes = nameOf(entryOf(signedFont, Encoding_K));
+  return isTextFont(font) && isTextFont(signedFont) &&
+         (signedCodes == kNoAtom || signedCodes == nameOf(entryOf(font, Encoding_K)));
 }
 
 }  // namespace
+
+bool isUsualSubstitute(CosObj font) {
+  return isDict(font) && isName(entryOf(font, BaseFont_K), Helvetica_K) && isPlainFont(font);
+}
 
 bool NewFonts::mayDrawWith(CosObj font, Atom name, CosObj resources) {
   if (canBeMistaken(font, entryOf(resources, Font_K))) return false;
@@ -74,11 +100,14 @@ bool NewFonts::isAsSigned(CosObj font, Atom name, CosObj resources) {
 
 // Where the fonts stand in an object of their own, readers go by its number.
 bool NewFonts::canBeMistaken(CCosObj font, CCosObj fonts) {
-  if (font.isIndirect() || fonts.isIndirect() || isPlainFont(font)) return false;
-  const std::vector<CosObj>& signedFonts = m_comparison.drawnFonts().direct();
-  return !signedFonts.empty() && std::ranges::none_of(signedFonts, [&](CosObj signedFont) {
+  if (font.isIndirect() || fonts.isIndirect()) return false;
+  // The signed ones may have been made to get the hash of a font that everybody uses.
+  const std::vector<CosObj>& signedFonts = m_comparison.drawnResources().directFonts();
+  const auto isSame = [&](CosObj signedFont) {
     return m_comparison.CompareDirect(font, signedFont, Compared::kExact);
-  });
+  };
+  return std::ranges::none_of(signedFonts, isSame) &&
+         !std::ranges::all_of(signedFonts, std::bind_front(showSameLetters, font));
 }
 
 }  // namespace modanalysis

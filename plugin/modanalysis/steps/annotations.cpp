@@ -3,9 +3,11 @@
 #include <algorithm>
 
 #include "host/api/pdmodel.h"
+#include "plugin/core/drawn_by_viewers.h"
 #include "plugin/foundation/cos/cos_utilities.h"
 #include "plugin/foundation/geometry/geometry.h"
 #include "plugin/modanalysis/objects/content_tokens.h"
+#include "plugin/modanalysis/objects/new_fonts.h"
 #include "plugin/modanalysis/objects/scalars.h"
 #include "plugin/modanalysis/steps/field_entries.h"
 
@@ -65,7 +67,7 @@ bool haveSameContents(Analysis& analysis, CosObj now, CosObj before) {
 }
 
 bool areDrawnAlike(Analysis& analysis, CosObj now, CosObj before) {
-  return !isDrawnByViewers(analysis.current, now) || keepsItsFont(analysis, now, before);
+  return !lacksCurrentAppearance(now) || keepsItsFont(analysis, now, before);
 }
 
 }  // namespace
@@ -89,24 +91,6 @@ bool isCopyOfComment(Analysis& analysis, CosObj now, CosObj original) {
 
 bool CosObjIsWidgetAnnot(CosObj object) {
   return isDict(object) && isName(entryOf(object, Subtype_K), Widget_K);
-}
-
-bool hasAppearance(CosObj annot) { return has(entryOf(annot, AP_K), N_K); }
-
-CCosObj shownAppearanceOf(CosObj annot) {
-  const CCosObj normal = entryOf(entryOf(annot, AP_K), N_K);
-  const Atom state = nameOf(entryOf(annot, AS_K));
-  const CCosObj shown = isStream(normal) || state == kNoAtom ? normal : entryOf(normal, state);
-  return isStream(shown) ? shown : CCosObj();
-}
-
-bool needsAppearances(const Revision& document) {
-  const CCosBoolean needs = entryOf(document.form, NeedAppearances_K);
-  return needs.getType() == kCosBoolean && needs.value();
-}
-
-bool isDrawnByViewers(const Revision& document, CosObj annot) {
-  return isNull(shownAppearanceOf(annot)) || (needsAppearances(document) && CosObjIsWidgetAnnot(annot));
 }
 
 CCosObj defaultAppearanceOf(const Revision& document, CosObj annot) {
@@ -158,10 +142,16 @@ bool keepsItsFont(Analysis& analysis, CosObj now, CosObj before) {
       lacksItsFont(analysis.current, now, appearance.value()) &&
       losesSubstituteFont(analysis.current, now) != losesSubstituteFont(analysis.revision, before))
     return false;
+  // Programs add the usual fonts to a form that had none, and comments may name them.
+  const auto isUsualOne = [&](CosObj font, CosObj signedFont) {
+    return isNull(signedFont) && !CosObjIsWidgetAnnot(now) && isUsualSubstitute(font);
+  };
   const auto keepNamedFonts = [&](CosObj fonts, CosObj signedFonts) {
     return areSame(fonts, signedFonts) || (appearance.value().size() <= kLongestDefaultAppearance &&
                                            std::ranges::all_of(namesIn(appearance.value()), [&](Atom name) {
-                                             return areSame(entryOf(fonts, name), entryOf(signedFonts, name));
+                                             const CosObj font = entryOf(fonts, name),
+                                                          signedFont = entryOf(signedFonts, name);
+                                             return areSame(font, signedFont) || isUsualOne(font, signedFont);
                                            }));
   };
   return std::ranges::equal(fontsFor(analysis.current, now), fontsFor(analysis.revision, before),

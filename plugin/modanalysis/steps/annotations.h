@@ -13,14 +13,7 @@ bool CompareNonFieldAnnots(Analysis& analysis, CosObj now, CosObj before);
 bool isCopyOfComment(Analysis& analysis, CosObj now, CosObj original);
 
 bool CosObjIsWidgetAnnot(CosObj object);
-bool hasAppearance(CosObj annot);
-// The stream for the state that it is in. Where that is null, viewers make one up.
-CCosObj shownAppearanceOf(CosObj annot);
-// Whether the form asks viewers to make those of all its fields anew.
-bool needsAppearances(const Revision& document);
-// For either reason.
-bool isDrawnByViewers(const Revision& document, CosObj annot);
-// The /DA with which they do it, which may be the form's.
+// The /DA with which viewers draw it, which may be the form's.
 CCosObj defaultAppearanceOf(const Revision& document, CosObj annot);
 // The window of another annotation. It shows nothing by itself, unless it has /AP.
 bool isPlainPopup(CosObj annot);

@@ -15,7 +15,7 @@ struct CatalogEntry {
 constinit CatalogEntry kCatalogEntries[] = {
     {{.name = "AA"}, Compared::kLinked, DocumentChange::kActions},
     {{.name = "OpenAction"}, Compared::kLinked, DocumentChange::kActions},
-    {{.name = "OCProperties"}, Compared::kExact, DocumentChange::kLayers},
+    {{.name = "OCProperties"}, Compared::kTexts, DocumentChange::kLayers},
     {{.name = "Collection"}, Compared::kLinked, DocumentChange::kAttachments},
     {{.name = "NeedsRendering"}, Compared::kExact, DocumentChange::kXFA},
     {{.name = "Outlines"}, Compared::kBookmarks, DocumentChange::kBookmarks},

@@ -144,7 +144,7 @@ bool areFlagsKept(ObjectKind kind, u32 now, u32 before) {
 // Some programs make a field invisible when they sign it without an appearance.
 bool isInPlace(Analysis& analysis, ObjectKind kind, CosObj now, CosObj before) {
   return haveSameRect(analysis, now, before) ||
-         (kind == ObjectKind::kSigned && !hasAppearance(before) && hasNoArea(entryOf(now, Rect_K)));
+         (kind == ObjectKind::kSigned && !has(entryOf(before, AP_K), N_K) && hasNoArea(entryOf(now, Rect_K)));
 }
 
 bool haveSameOtherEntries(Analysis& analysis, ObjectKind kind, CosObj now, CosObj before) {

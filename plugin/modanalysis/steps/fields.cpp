@@ -3,10 +3,13 @@
 #include <algorithm>
 
 #include "host/api/pdmodel.h"
+#include "plugin/core/drawn_by_viewers.h"
 #include "plugin/core/field_lock.h"
 #include "plugin/core/form_fields.h"
 #include "plugin/foundation/cos/cos_utilities.h"
 #include "plugin/modanalysis/objects/drawn_words.h"
+#include "plugin/modanalysis/objects/expected_words.h"
+#include "plugin/modanalysis/objects/field.h"
 #include "plugin/modanalysis/objects/scalars.h"
 #include "plugin/modanalysis/objects/time_stamps.h"
 #include "plugin/modanalysis/steps/annotations.h"
@@ -15,91 +18,10 @@
 namespace modanalysis {
 namespace {
 
-bool isEmptyValue(CCosObj value) {
-  if (value.getType() == kCosString) return CQSText(value).isEmpty();
-  return isNull(value) || isName(value, Off_K) || (isArray(value) && CCosArray(value).size() == 0);
-}
-
-constexpr u32 kReadOnly = 0x1, kPassword = 0x2000, kPushButton = 0x10000, kCombo = 0x20000;
+constexpr u32 kReadOnly = 0x1;
 // Whether a box must be checked, is exported, and goes with others. MuPDF forgets that when it checks one,
 // and makes a check box of a radio button.
 constexpr u32 kOfBoxes = 0x2 | 0x4 | 0x4000 | 0x8000 | 0x2000000;
-
-// By their codes in ZapfDingbats, which captions of check boxes and radio buttons are.
-constexpr std::pair<std::u16string_view, std::u16string_view> kCheckMarks[] = {
-    {u"3", u"\u2713"}, {u"4", u"\u2714"}, {u"8", u"\u2718"}, {u"H", u"\u2605"},
-    {u"l", u"\u25CF"}, {u"n", u"\u25A0"}, {u"u", u"\u25C6"}};
-
-// A widget with its field, or a field by itself. The host goes down the tree of fields, and other readers go
-// up from the widget; a forger can make the two ways disagree.
-struct Field {
-  explicit Field(CosObj fieldOrWidget)
-      : widget(fieldOrWidget),
-        handle(hostQuenForm_FieldFromCosObj(widget)),
-        dict(handle ? hostQuenForm_FieldGetCosObj(handle) : widget) {}
-
-  // The widgets of a template need not belong to the form.
-  CCosObj value() const {
-    return handle ? hostQuenForm_FieldGetValue(handle) : GetInheritedValue(widget, V_K);
-  }
-  u32 flags() const { return handle ? hostQuenForm_FieldGetFlags(handle, 1) : widgetsFlags(); }
-  u32 widgetsFlags() const {
-    const CCosInteger flags = GetInheritedValue(widget, Ff_K);
-    return isNumber(flags) ? static_cast<u32>(flags.value()) : 0;
-  }
-  bool isSignature() const { return isSignatureField(widget) || isSignatureField(dict); }
-  bool isSigned() const { return isSignature() && has(value(), Contents_K); }
-  bool isBox() const { return isOfType(Btn_K) && !isPushButton(); }
-  bool isPushButton() const { return isOfType(Btn_K) && ((flags() | widgetsFlags()) & kPushButton); }
-  ObjectKind kindWhenFilledIn() const { return isOfType(Ch_K) ? ObjectKind::kChosen : ObjectKind::kFilledIn; }
-  // Lists show their options, and push buttons their captions, without any value.
-  bool isEmpty() const {
-    return !isList() && !hasCaption() && isEmptyValue(value()) &&
-           isEmptyValue(GetInheritedValue(widget, V_K));
-  }
-
-  // All that viewers write into it when they draw it; nothing where they draw more, or differ.
-  std::optional<CQSText> words() const {
-    if (isList() || isPushButton()) return std::nullopt;
-    if (isOfType(Btn_K) && isOn()) return checkMark();
-    if (isOfType(Btn_K) || isEmpty()) return CQSText();
-    if (flags() & kPassword) return std::nullopt;
-    const CQSText text(value());
-    if (text.units() != CQSText(GetInheritedValue(widget, V_K)).units()) return std::nullopt;
-    for (const CCosArray option : elementsOf(GetInheritedValue(widget, Opt_K)))
-      if (isArray(option) && CQSText(option.get(0)).units() == text.units()) return CQSText(option.get(1));
-    return text;
-  }
-
-  CosObj widget;
-  CPDField* handle;
-  CosObj dict;
-
- private:
-  bool isOfType(Atom type) const { return isName(GetInheritedValue(widget, FT_K), type); }
-  bool hasCaption() const {
-    const auto isText = [](CCosObj entry) {
-      return entry.getType() == kCosString && !CQSText(entry).isEmpty();
-    };
-    return isPushButton() && std::ranges::any_of(membersOf(GetInheritedValue(widget, MK_K)), isText);
-  }
-  bool isList() const { return isOfType(Ch_K) && !(flags() & kCombo); }
-  std::optional<CQSText> checkMark() const {
-    const CQSText caption(entryOf(GetInheritedValue(widget, MK_K), CA_K));
-    const auto mark = std::ranges::find(kCheckMarks, caption.units(),
-                                        &std::pair<std::u16string_view, std::u16string_view>::first);
-    if (mark == std::end(kCheckMarks)) return std::nullopt;
-    CQSText text;
-    text.set(mark->second);
-    return text;
-  }
-  // Readers go by the state of the widget, or by whether the field's value is one of its states.
-  bool isOn() const {
-    const Atom state = nameOf(entryOf(widget, AS_K)), chosen = nameOf(value());
-    return (state != kNoAtom && state != Off_K) ||
-           (chosen != Off_K && has(entryOf(entryOf(widget, AP_K), N_K), chosen));
-  }
-};
 
 // One that the signed revision holds already would lend its validity to any appearance. One that is only
 // inherited is never verified.
@@ -140,8 +62,8 @@ bool hasSameState(Analysis& analysis, CosObj now, CosObj before) {
 bool drawsOnlyInside(Analysis& analysis, const Field& field, CosObj signedWidget) {
   const CosObj widget = field.widget;
   if (!hasPlainState(widget) && !hasSameState(analysis, widget, signedWidget)) return false;
-  const bool isMadeByViewers = isDrawnByViewers(analysis.current, widget);
-  const bool wasHidden = !isMadeByViewers && isDrawnByViewers(analysis.revision, signedWidget);
+  const bool isMadeByViewers = lacksCurrentAppearance(widget);
+  const bool wasHidden = !isMadeByViewers && lacksCurrentAppearance(signedWidget);
   const auto comesIntoView = [&](Atom state) {
     return (wasHidden || state != nameOf(entryOf(signedWidget, AS_K))) &&
            (state == nameOf(entryOf(widget, AS_K)) || state == nameOf(field.value()));
@@ -228,15 +150,14 @@ class FieldComparison {
   bool isShownAsSigned() {
     const CosObj widget = m_now.widget;
     if (!CosObjIsWidgetAnnot(widget)) return true;
-    if (isDrawnByViewers(m_analysis.current, widget)) return m_now.isSignature() || isMadeFromTheSame();
-    return !isDrawnByViewers(m_analysis.revision, m_before.widget) ||
+    if (lacksCurrentAppearance(widget)) return m_now.isSignature() || isMadeFromTheSame();
+    return !lacksCurrentAppearance(m_before.widget) ||
            (m_analysis.appearances.staysInside(shownAppearanceOf(widget), widget) &&
             (m_now.isSignature() || showsItsValue()));
   }
 
   bool showsStoredLookInside() {
-    return !isDrawnByViewers(m_analysis.current, m_now.widget) &&
-           drawsOnlyInside(m_analysis, m_now, m_before.widget);
+    return !lacksCurrentAppearance(m_now.widget) && drawsOnlyInside(m_analysis, m_now, m_before.widget);
   }
 
   bool isMadeFromTheSame() {
@@ -247,10 +168,10 @@ class FieldComparison {
 
   bool showsItsValue() {
     const CosObj rect = entryOf(m_now.widget, Rect_K);
-    const std::optional<CQSText> words = m_now.words();
+    const std::optional<CQSText> words = expectedWordsOf(m_now);
     // A lock is about the field, not about the page below it.
     const Ground ground = m_analysis.permissions.fieldLevelOnly ? Ground::kLight : Ground::kNone;
-    return hasNoArea(rect) || (words && drawsOnly(shownAppearanceOf(m_now.widget), rect, *words, ground));
+    return hasNoArea(rect) || (words && writesOnly(shownAppearanceOf(m_now.widget), rect, *words, ground));
   }
 
   // But for those that a later signature locks.

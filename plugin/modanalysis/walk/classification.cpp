@@ -1,6 +1,7 @@
 #include "plugin/modanalysis/walk/classification.h"
 
 #include <algorithm>
+#include <span>
 
 #include "plugin/modanalysis/steps/pages.h"
 #include "plugin/modanalysis/walk/agent.h"
@@ -11,9 +12,16 @@ namespace {
 
 enum ModAnalysisState { kModStateDisallowed, kModStateAllowed, kModStateUndecided };
 
-// The type codes of what filling in, signing and saving drop.
-constexpr u32 kDeletable[] = {0x2B, 0x2C, 0x2D, 0x2E, 0x2F, 0x3F,  0x7E,  0x7F,  0x80,  0xAE,  0xAF, 0xC2,
-                              0xC9, 0xCA, 0xCB, 0xCC, 0xEA, 0x116, 0x11D, 0x11E, 0x11F, 0x120, 0x13B};
+// Whether filling in, signing and saving drop such objects.
+bool isDeletable(u32 typeCode) {
+  constexpr u32 kDeletable[] = {kAuditorAppearanceDict, kAuditorAppearanceStream, kAuditorValue,
+                                kAuditorFont,           kAuditorStreamLength,     kAuditorRewritten,
+                                kTypeCodeOfSteps};
+  const auto isAmong = [&](std::span<const u32> codes) {
+    return std::ranges::find(codes, typeCode) != codes.end();
+  };
+  return isAmong(kDeletable) || isAmong(kAuditorDroppedElsewhere);
+}
 
 class CVeraneDocModAnalysisAgent : public AuditorObjIDAgentObj {
  public:
@@ -38,8 +46,7 @@ class CVeraneDocModAnalysisAgent : public AuditorObjIDAgentObj {
     const CPDFObjID id(object);
     if (sets.classifiedObjects.contains(id)) return kModStateAllowed;
     if (sets.deletedObjects.contains(id))
-      return std::ranges::find(kDeletable, typeCode) != std::end(kDeletable) ? kModStateAllowed
-                                                                             : kModStateDisallowed;
+      return isDeletable(typeCode) ? kModStateAllowed : kModStateDisallowed;
 
     const Path path(m_analysis.current, m_holders, object, stack);
     const ModDetail change{object, sets.modifiedObjects.contains(id) ? kModModified : kModCreated,

@@ -38,9 +38,11 @@ void redrawMarkup(CVeraneDocument* document, _t_QVPageView* view, CCosDict annot
 
 void redrawField(CVeraneDocument* document, CosObj widget) {
   CPDField* const field = hostQuenForm_FieldFromCosObj(widget);
-  if (!field || !document || document->IsFieldAPRegenerated(field)) return;
-  document->GetRedrawnAppearances().redraw(*document, field);
-  document->AddFieldAPRegenerated(field);
+  if (!field || !document) return;
+  RedrawnAppearances& redrawn = document->GetRedrawnAppearances();
+  if (redrawn.IsFieldAPRegenerated(field)) return;
+  redrawn.redraw(*document, field);
+  redrawn.AddFieldAPRegenerated(field);
 }
 
 }  // namespace

@@ -4,11 +4,13 @@
 
 #include "host/api/forms.h"
 #include "host/api/verane.h"
+#include "plugin/core/drawn_by_viewers.h"
 #include "plugin/core/exported_tables.h"
 #include "plugin/foundation/base/atoms.h"
 #include "plugin/foundation/base/guard.h"
 #include "plugin/foundation/cos/cos_document.h"
 #include "plugin/foundation/cos/cos_utilities.h"
+#include "plugin/foundation/geometry/colour.h"
 #include "plugin/foundation/geometry/geometry.h"
 
 namespace {
@@ -35,17 +37,54 @@ _t_QSFixedMatrix placementOf(CosObj annotation, CosObj appearance) {
   return placement;
 }
 
-// What the annotation brings to be shown now; the null object when it brings nothing.
-CCosObj normalAppearanceOf(CCosDict annotation) {
-  if (annotation.getType() != kCosDict) return {};
-  const CCosDict appearances = annotation.get(AP_K);
-  if (appearances.getType() != kCosDict) return {};
-  CCosObj appearance = appearances.get(N_K);
-  const CCosObj state = annotation.get(AS_K);
-  if (appearance.getType() == kCosDict && state.getType() == kCosName)
-    appearance = CCosDict(appearance).get(CCosName(state).value());
-  return appearance.getType() == kCosStream ? appearance : CCosObj();
+std::string numberText(QSFixed number) {
+  char digits[32];
+  hostQuenSupport_FixedToCString(number, digits, sizeof digits, 4);
+  return std::string(digits) + ' ';
 }
+
+struct LinkFrame {
+  // A style counts before a border. Reading raises where either has anything but numbers.
+  explicit LinkFrame(CCosDict link) {
+    hostPDModel_AnnotGetRect(link, &rect);
+    QFPDColorValueSet(&colour, kGray, 0, 0, 0, 0);
+    QFPDColorValueFromCosObj(link.get(C_K), &colour);
+    const CCosDict style = link.get(BS_K);
+    const CCosArray border = link.get(Border_K);
+    if (style.getType() == kCosDict) {
+      if (style.known(W_K)) width = CCosFixed(style.get(W_K)).value();
+      isUnderline = isName(style.get(S_K), U_K);
+      if (isName(style.get(S_K), D_K)) setDashes(style.get(D_K));
+    } else if (border.getType() == kCosArray) {
+      if (border.size() > 2) width = CCosFixed(border.get(2)).value();
+      if (border.size() > 3) setDashes(border.get(3));
+    }
+  }
+
+  void setDashes(CCosArray lengths) {
+    dashes = "3 ";
+    if (lengths.getType() != kCosArray) return;
+    dashes.clear();
+    for (i32 i = 0; i < lengths.size(); ++i) dashes += numberText(CCosFixed(lengths.get(i)).value());
+  }
+
+  std::string operators() const {
+    if (width <= 0 || colour.space == kNoColour) return {};
+    char strokeColour[kColourScriptSize];
+    const std::string left = numberText(rect.left), bottom = numberText(rect.bottom);
+    return std::string(" q ") + QFPDColorValueGetScript(&colour, strokeColour, true) + ' ' +
+           numberText(width) + "w [" + dashes + "] 0 d " + left + bottom +
+           (isUnderline ? "m " + numberText(rect.right) + bottom + "l S Q \n"
+                        : numberText(saturate<QSFixed>(i64{rect.right} - rect.left)) +
+                              numberText(saturate<QSFixed>(i64{rect.top} - rect.bottom)) + "re S Q \n");
+  }
+
+  _t_QSFixedRect rect;
+  _t_PDColorValueRec colour;
+  QSFixed width = kFixedOne;
+  std::string dashes;
+  bool isUnderline = false;
+};
 
 // Nothing for the null object or without extent.
 std::optional<PlacedAppearance> placeAppearance(CosObj annotation, CosObj appearance) {
@@ -53,17 +92,6 @@ std::optional<PlacedAppearance> placeAppearance(CosObj annotation, CosObj appear
   const _t_QSFixedMatrix matrix = placementOf(annotation, appearance);
   if (matrix.a == 0 || matrix.d == 0) return std::nullopt;
   return PlacedAppearance{appearance, matrix};
-}
-
-bool hasAppearance(CCosDict annotation) {
-  const CCosDict appearances = annotation.get(AP_K);
-  return appearances.getType() == kCosDict && appearances.known(N_K);
-}
-
-bool areFieldsOutOfDate(CCosDoc document) {
-  const CCosDict form = CCosDict(document.getRoot()).get(QuenForm_K);
-  const CCosBoolean isOutOfDate = form.getType() == kCosDict ? form.get(NeedAppearances_K) : CCosObj();
-  return isOutOfDate.getType() == kCosBoolean && isOutOfDate.value();
 }
 
 CosObj VeraneBuildFlattenedAnnotStreamImpl(_t_CosDoc*, _t_PDPage* page, const CosObj* annotations, i32 count,
@@ -78,26 +106,22 @@ const Selectors selectors{{hostVeranePriv_BuildFlattenedAnnotStream, VeraneBuild
 }  // namespace
 
 std::optional<PlacedAppearance> lookInViewers(_t_PDPage* page, CosObj annotation) {
-  const bool isField = hostPDModel_AnnotGetSubtype(annotation) == Widget_K;
-  if (isField && (!hasAppearance(annotation) || areFieldsOutOfDate(CCosDoc(annotation)))) {
-    if (const CosObj drawn = hostQuenForm_WidgetDrawValue(annotation); drawn != CosObj())
-      return placeAppearance(annotation, drawn);
-  } else if (!hasAppearance(annotation)) {
-    const CosObj drawn = hostPDModel_PageDrawComment(page, annotation);
-    if (drawn != CosObj()) return PlacedAppearance{drawn, kIdentityMatrix};
+  if (isDrawnByViewers(annotation)) {
+    const bool isField = hostPDModel_AnnotGetSubtype(annotation) == Widget_K;
+    const CosObj drawn =
+        isField ? hostQuenForm_WidgetDrawValue(annotation) : hostPDModel_PageDrawComment(page, annotation);
+    if (drawn != CosObj())
+      return isField ? placeAppearance(annotation, drawn) : PlacedAppearance{drawn, kIdentityMatrix};
   }
-  return placeAppearance(annotation, normalAppearanceOf(annotation));
+  return placeAppearance(annotation, shownAppearanceOf(annotation));
 }
 
 void AnnotationDrawing::add(const PlacedAppearance& appearance) {
   const _t_QSFixedMatrix& matrix = appearance.matrix;
   const std::string name = enter(appearance.form);
   m_text += " q ";
-  for (const QSFixed number : {matrix.a, matrix.b, matrix.c, matrix.d, matrix.h, matrix.v}) {
-    char digits[32];
-    hostQuenSupport_FixedToCString(number, digits, sizeof digits, 4);
-    m_text += std::string(digits) + ' ';
-  }
+  for (const QSFixed number : {matrix.a, matrix.b, matrix.c, matrix.d, matrix.h, matrix.v})
+    m_text += numberText(number);
   m_text += "cm /" + name + " Do Q \n";
 }
 
@@ -107,8 +131,12 @@ void AnnotationDrawing::addOrLeaveOut(_t_PDPage* page, CosObj annotation) {
   };
   guard([&] { addLook(lookInViewers(page, annotation)); },
         [&](const HostError&) {
-          guard([&] { addLook(placeAppearance(annotation, normalAppearanceOf(annotation))); }, swallow);
+          guard([&] { addLook(placeAppearance(annotation, shownAppearanceOf(annotation))); }, swallow);
         });
+}
+
+void AnnotationDrawing::addFrameOfLink(CosObj link) {
+  guard([&] { m_text += LinkFrame(link).operators(); }, swallow);
 }
 
 CosObj AnnotationDrawing::stream() const {

@@ -21,10 +21,6 @@ namespace {
 
 enum StatusBit : i32 { kHasUserSigs = 1, kIsCertified = 2 };
 
-CCosDict formOf(_t_PDDoc* document) {
-  return CCosDict(CCosDoc(CPDDoc(document).getCosDoc()).getRoot()).get(QuenForm_K);
-}
-
 }  // namespace
 
 // --- construction ---
@@ -62,7 +58,7 @@ CVeraneDocument::~CVeraneDocument() {
 void CVeraneDocument::Initialize() {
   if (m_initialised) return;
   m_initialised = true;
-  if (gXFAHFT) hostXFA_DocSetDataSigProc(*this, RefreshDataSigListProc);
+  if (gXFAHFT) hostXFA_DocSetDataSigProc(*this, DataSignatureList::RefreshDataSigListProc);
   if (!IsExternal()) {
     m_onDisk = true;
     readFields();
@@ -75,13 +71,11 @@ void CVeraneDocument::Initialize() {
 void CVeraneDocument::readFields() {
   guard(
       [&] {
-        if (formOf(*this).known(Fields_K)) {
-          const auto stopAtOnce = [](CPDField*, void*) -> HostBool { return 0; };
-          hostQuenForm_DocEnumFields(*this, 1, 1, stopAtOnce, nullptr);
-        }
+        const auto stopAtOnce = [](CPDField*, void*) -> HostBool { return 0; };
+        hostQuenForm_DocEnumFields(*this, 1, 1, stopAtOnce, nullptr);
       },
       swallow);
-  PopulateDataSigList();
+  m_dataSignatures.PopulateDataSigList();
 }
 
 // --- the document ---
@@ -271,18 +265,4 @@ void CVeraneDocument::ResetCachedData() {
 
 void CVeraneDocument::RefreshStatus(bool showDialog) const {
   if (_t_QVDoc* viewer = *this) hostQuenViewUserInterface_DocRefreshStatus(viewer, showDialog);
-}
-
-// --- objects whose appearances the plug-in has regenerated ---
-
-bool CVeraneDocument::IsFieldAPRegenerated(CPDField* field) const {
-  return m_regeneratedFields.count(hostQuenForm_FieldGetCosObj(field)) != 0;
-}
-
-void CVeraneDocument::AddFieldAPRegenerated(CPDField* field) {
-  m_regeneratedFields.insert(hostQuenForm_FieldGetCosObj(field));
-}
-
-void CVeraneDocument::EraseFieldAPRegenerated(CPDField* field) {
-  m_regeneratedFields.erase(hostQuenForm_FieldGetCosObj(field));
 }

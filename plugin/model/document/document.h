@@ -11,9 +11,8 @@
 #include "host/api/pdmodel.h"
 #include "host/api/verane.h"
 #include "plugin/core/verane_base.h"
-#include "plugin/foundation/base/containers.h"
-#include "plugin/foundation/cos/cos_object.h"
 #include "plugin/foundation/text/text.h"
+#include "plugin/model/document/dynamic_form.h"
 #include "plugin/model/document/redrawn_appearances.h"
 #include "plugin/model/signature/data_signature.h"
 #include "plugin/model/signature/signature_list.h"
@@ -42,7 +41,7 @@ class CVeraneDocument : public CVeraneBase {
   // do nothing.
   void Initialize();
 
-  // --- the document ---
+  // --- document.cpp: the document ---
 
   operator _t_PDDoc*() const;
   // Null without a window or without a user interface.
@@ -65,7 +64,7 @@ class CVeraneDocument : public CVeraneBase {
   ForceDocStatusDlgState GetForceDocStatusState() const { return m_forcedStatusDialog; }
   void SetForceDocStatusState(ForceDocStatusDlgState state) { m_forcedStatusDialog = state; }
 
-  // --- its window, and files that are still arriving ---
+  // --- document.cpp: its window, and files that are still arriving ---
 
   void DidOpenAtQVLayer();
   void DidCloseAtQVLayer();
@@ -80,7 +79,7 @@ class CVeraneDocument : public CVeraneBase {
   // Has the rest fetched in the background. The user has agreed to that.
   void StartPollingDownloadStatus();
 
-  // --- status, from the signatures ---
+  // --- document.cpp: status, from the signatures ---
 
   bool IsSigned() const;
   bool IsCertified();
@@ -102,7 +101,7 @@ class CVeraneDocument : public CVeraneBase {
   // The window shows the status anew.
   void RefreshStatus(bool showDialog = false) const;
 
-  // --- signature objects: one for each signature field ---
+  // --- document_signatures.cpp: signature objects, one for each signature field ---
 
   i32 NumSigs() const { return m_signatures.Size(); }
   // Drops the signature when its field has one already.
@@ -160,7 +159,7 @@ class CVeraneDocument : public CVeraneBase {
   bool SignPage(CVeraneSigningWorkflow& workflow, CVeraneHandler* handler, _t_PDPage* page,
                 _t_QSFixedRect rect, bool invisible);
 
-  // --- all signatures at once ---
+  // --- document_signatures.cpp: all signatures at once ---
 
   void UnvalidateAllSigs();
   void RevalidateAllSigs();
@@ -170,7 +169,7 @@ class CVeraneDocument : public CVeraneBase {
   bool ClearAllSigs();
   bool VerifyAllSigs(bool includeCertifying);
 
-  // --- saving and printing ---
+  // --- document_saving.cpp: saving and printing ---
 
   // The signature being signed, which the next save inserts. Answers the one before.
   CVeraneSignature* SetNewSignature(CVeraneSignature* signature);
@@ -205,7 +204,7 @@ class CVeraneDocument : public CVeraneBase {
   void WillPrint() { m_printing = true; }
   void DidPrint();
 
-  // --- revisions ---
+  // --- revisions.cpp ---
 
   // -1 when the host raises.
   static i64 GetEOF(_t_PDDoc* document);
@@ -243,51 +242,24 @@ class CVeraneDocument : public CVeraneBase {
   // The same as an open file that the caller closes, upon which it goes.
   _t_QSFileRec* BuildDocCopyQSFile(i64 eof) const;
 
-  // --- pages ---
+  // --- page.cpp ---
 
   // Draws the annotations into the contents of these pages, the last one included, and removes them. When one
   // can't be drawn, `obstacle` tells people which and why.
   bool FlattenPages(i32 first, i32 last, NonPrintFlattenOption option, std::string* obstacle = nullptr);
 
-  // Objects whose appearances the plug-in has regenerated: pages or annotations, and fields.
-  bool IsAnnotAPsRegenerated(CosObj object) const { return m_regeneratedAnnots.count(object) != 0; }
-  void AddAnnotAPsRegenerated(CosObj object) { m_regeneratedAnnots.insert(object); }
-  void EraseAnnotAPsRegenerated(CosObj object) { m_regeneratedAnnots.erase(object); }
-  bool IsFieldAPRegenerated(CPDField* field) const;
-  void AddFieldAPRegenerated(CPDField* field);
-  void EraseFieldAPRegenerated(CPDField* field);
+  // --- what has a class of its own ---
+
   RedrawnAppearances& GetRedrawnAppearances() { return m_redrawnAppearances; }
-
-  // --- dynamic forms, whose fields another extension makes anew ---
-
-  // Around the rendering. Signatures that fields lose meanwhile are put back under the same names.
-  void StartDynamicRendering();
-  void EndDynamicRendering();
-  bool IsDynamicDocRendering() const { return m_dynamicRendering; }
-  // For a signature that was cleared on purpose; nothing happens during a rendering.
-  void RemoveCachedSigValues(const CQSText& name);
-
-  // --- data signatures of XFA forms ---
-
-  i32 GetNumDataSigs() const { return static_cast<i32>(m_dataSignatures.size()); }
-  // Null outside.
-  CVeraneDataSignature* GetDataSig(i32 i) const;
-  // Reads the list anew.
-  void PopulateDataSigList();
-  void RemoveDataSig(_s_JVObjectRec* signature);
-  // The XFA extension reports a data signature: operation 1 added, 2 removed, 3 status changed.
-  static void RefreshDataSigListProc(_t_PDDoc* document, i32 operation, _s_JVObjectRec* signature,
-                                     _s_JVObjectRec* info);
+  DynamicForm& GetDynamicForm() { return m_dynamicForm; }
+  DataSignatureList& GetDataSignatures() { return m_dataSignatures; }
 
  protected:
   // For one that began without a document; null forgets it.
   void SetPDDoc(_t_PDDoc* document) { m_document = document; }
 
  private:
-  struct SigValueCacheEntry {
-    CosObj value, appearance;
-  };
-
+  static HostBool ProcessEntireFileCB(_t_PDDoc* document, i8 status, void* data);
   void readFields();
   void cacheDocStatus();
 
@@ -304,19 +276,10 @@ class CVeraneDocument : public CVeraneBase {
   i32 sigFlags();
   void setSigFlag(i32 flag, bool on);
 
-  bool isDynamicForm() const;
-  bool keepSigValue(CVeraneSignature* signature, CosObj annotation);
-  bool restoreSigValue(CosObj field, const char* name);
-  void addDataSig(i32 index, _s_JVObjectRec* signature);
-  void insertDataSig(_s_JVObjectRec* signature);
-
-  static HostBool ProcessEntireFileCB(_t_PDDoc* document, i8 status, void* data);
-
   mutable _t_PDDoc* m_document = nullptr;
   mutable _t_QVDoc* m_viewerDocument = nullptr;
   CQSText m_title = CQSText::own(nullptr);
   CVeraneSignatureList m_signatures;
-  miVector<std::unique_ptr<CVeraneDataSignature>> m_dataSignatures;
 
   bool m_initialised = false;
   bool m_onDisk = false;
@@ -342,10 +305,7 @@ class CVeraneDocument : public CVeraneBase {
   bool m_printing = false;
   bool m_unknownPending = false;
 
-  miSet<CosObj, CosObjLess> m_regeneratedAnnots;
-  miSet<CosObj, CosObjLess> m_regeneratedFields;
   RedrawnAppearances m_redrawnAppearances;
-
-  bool m_dynamicRendering = false;
-  miMap<CQSText, SigValueCacheEntry> m_sigValueCache;
+  DynamicForm m_dynamicForm{*this};
+  DataSignatureList m_dataSignatures{*this};
 };

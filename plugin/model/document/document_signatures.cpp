@@ -45,8 +45,8 @@ void CVeraneDocument::EnsureSig(CPDField* field) {
 // the save sees whether it was.
 void CVeraneDocument::EnsureCosSig(CosObj field, const char* name) {
   if (m_signatures.FindField(field)) return;
-  const bool mayReturn = !m_doingSave || m_dynamicRendering;
-  const bool isBack = mayReturn && restoreSigValue(field, name);
+  const bool mayReturn = !m_doingSave || m_dynamicForm.IsDynamicDocRendering();
+  const bool isBack = mayReturn && m_dynamicForm.putBack(field, name);
   if (m_doingSave && !isBack) {
     ++m_fieldBalance;
   } else {
@@ -191,9 +191,9 @@ void CVeraneDocument::RemoveSigWidget(CosObj field, CosObj annotation) {
     return;
   }
   ElevatePDDocPermissions permission(*this, kPermSignatureField, kPermSignOrClear, false);
-  if (isDynamicForm()) {
+  if (m_dynamicForm.isThere()) {
     permission.Grant();
-    if (signature->IsSigned()) keepSigValue(signature, annotation);
+    if (signature->IsSigned()) m_dynamicForm.keep(signature, annotation);
   }
   RemoveSigField(field);
 }

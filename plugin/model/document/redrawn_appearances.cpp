@@ -53,6 +53,18 @@ void RedrawnAppearances::replace(_t_PDDoc* document, CosObj Entry::*from, CosObj
       entry.holder.put(entry.key, entry.*to);
 }
 
+bool RedrawnAppearances::IsFieldAPRegenerated(CPDField* field) const {
+  return m_regeneratedFields.count(hostQuenForm_FieldGetCosObj(field)) != 0;
+}
+
+void RedrawnAppearances::AddFieldAPRegenerated(CPDField* field) {
+  m_regeneratedFields.insert(hostQuenForm_FieldGetCosObj(field));
+}
+
+void RedrawnAppearances::EraseFieldAPRegenerated(CPDField* field) {
+  m_regeneratedFields.erase(hostQuenForm_FieldGetCosObj(field));
+}
+
 RedrawnAppearances::Undone::Undone(RedrawnAppearances& appearances, _t_PDDoc* document)
     : m_appearances(appearances), m_document(document) {
   if (m_appearances.m_timesUndone == 0) {

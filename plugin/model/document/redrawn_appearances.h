@@ -13,6 +13,14 @@ class RedrawnAppearances {
   // Another annotation was drawn anew; this was its /AP.
   void note(_t_PDDoc* document, CosObj annotation, CosObj before);
 
+  // What was drawn anew, so that it isn't again: pages or annotations, and fields.
+  bool IsAnnotAPsRegenerated(CosObj object) const { return m_regeneratedAnnots.count(object) != 0; }
+  void AddAnnotAPsRegenerated(CosObj object) { m_regeneratedAnnots.insert(object); }
+  void EraseAnnotAPsRegenerated(CosObj object) { m_regeneratedAnnots.erase(object); }
+  bool IsFieldAPRegenerated(CPDField* field) const;
+  void AddFieldAPRegenerated(CPDField* field);
+  void EraseFieldAPRegenerated(CPDField* field);
+
   // While any of these lives, the annotations are as they were. The document doesn't need saving for it.
   class Undone {
    public:
@@ -41,4 +49,6 @@ class RedrawnAppearances {
   CosObj m_certification;
   miVector<Entry> m_entries;
   i32 m_timesUndone = 0;
+  miSet<CosObj, CosObjLess> m_regeneratedAnnots;
+  miSet<CosObj, CosObjLess> m_regeneratedFields;
 };

@@ -76,10 +76,10 @@ void VeraneDeletedSigExImpl(_t_PDDoc* document, CosObj field) {
 }
 
 void VeraneStartRenderingDynamicDocImpl(_t_PDDoc* document) {
-  if (CVeraneDocument* context = gpMain->GetDoc(document)) context->StartDynamicRendering();
+  if (CVeraneDocument* context = gpMain->GetDoc(document)) context->GetDynamicForm().StartDynamicRendering();
 }
 void VeraneEndRenderingDynamicDocImpl(_t_PDDoc* document) {
-  if (CVeraneDocument* context = gpMain->GetDoc(document)) context->EndDynamicRendering();
+  if (CVeraneDocument* context = gpMain->GetDoc(document)) context->GetDynamicForm().EndDynamicRendering();
 }
 
 // --- documents ---

@@ -74,7 +74,7 @@ bool CVeraneSignature::ClearField(u16 flag) {
 // A form that is being rendered gets its signature back: nobody hears of it, and what belongs to a
 // certification stays.
 void CVeraneSignature::removeSignature(u16 flag) {
-  const bool isForGood = !m_parent->IsDynamicDocRendering();
+  const bool isForGood = !m_parent->GetDynamicForm().IsDynamicDocRendering();
   const bool isCertifying = IsDocAuthSig();
   if (isForGood) broadcast(kSigWillClear);
   if (!IsSigned()) return;
@@ -95,7 +95,7 @@ void CVeraneSignature::removeSignature(u16 flag) {
   if (isCertifying || !m_parent->HasUserSigs()) m_parent->RefreshStatus();
   if (isCertifying) hostCoreTool_DocSetCertifiedState(*m_parent, 0);
   hostPDModel_DocSetFlags(*m_parent, kDocNeedsSave);
-  m_parent->RemoveCachedSigValues(CQSText(GetSigName()));
+  m_parent->GetDynamicForm().RemoveCachedSigValues(CQSText(GetSigName()));
 }
 
 bool CVeraneSignature::ClearNotify(u16 flag) {

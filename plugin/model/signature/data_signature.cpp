@@ -77,60 +77,61 @@ _t_QVIconBundleRec6* CVeraneDataSignature::GetSmallStatusIcon() const {
   return miGetIconBundle6FromName(kIcons[m_status]);
 }
 
-// --- a document's list of them: each entry's index is its place in the extension's collection ---
+// --- a document's list of them ---
 
-CVeraneDataSignature* CVeraneDocument::GetDataSig(i32 i) const {
-  return i >= 0 && i < GetNumDataSigs() ? m_dataSignatures[static_cast<size_t>(i)].get() : nullptr;
+CVeraneDataSignature* DataSignatureList::GetDataSig(i32 i) const {
+  return i >= 0 && i < GetNumDataSigs() ? m_signatures[static_cast<size_t>(i)].get() : nullptr;
 }
 
-void CVeraneDocument::addDataSig(i32 index, _s_JVObjectRec* signature) {
-  m_dataSignatures.push_back(std::make_unique<CVeraneDataSignature>(this, index, signature));
-  if (SignaturesPanel* panel = gpMain->GetPanel()) panel->AddDataSignature(m_dataSignatures.back().get());
+void DataSignatureList::add(i32 index, _s_JVObjectRec* signature) {
+  m_signatures.push_back(std::make_unique<CVeraneDataSignature>(&m_document, index, signature));
+  if (SignaturesPanel* panel = gpMain->GetPanel()) panel->AddDataSignature(m_signatures.back().get());
 }
 
-void CVeraneDocument::PopulateDataSigList() {
+void DataSignatureList::PopulateDataSigList() {
   if (!gXFAHFT) return;
-  if (SignaturesPanel* panel = gpMain->GetPanel(); panel && !m_dataSignatures.empty())
-    panel->DeleteAllDataSignatures(this);
-  m_dataSignatures.clear();
-  _s_JVObjectRec* const collection = hostXFA_DocGetDataSigManager(*this);
+  if (SignaturesPanel* panel = gpMain->GetPanel(); panel && !m_signatures.empty())
+    panel->DeleteAllDataSignatures(&m_document);
+  m_signatures.clear();
+  _s_JVObjectRec* const collection = hostXFA_DocGetDataSigManager(m_document);
   if (!collection) return;
   const ScriptBracket script;
   const i32 count = hostJV_ObjectGetLen(collection);
-  for (i32 i = 0; i < count; ++i) addDataSig(i, script.item(collection, i));
+  for (i32 i = 0; i < count; ++i) add(i, script.item(collection, i));
 }
 
-void CVeraneDocument::RemoveDataSig(_s_JVObjectRec* signature) {
+void DataSignatureList::RemoveDataSig(_s_JVObjectRec* signature) {
   const auto found =
-      std::ranges::find(m_dataSignatures, signature, [](const auto& one) { return one->scriptObject(); });
-  if (found == m_dataSignatures.end()) return;
+      std::ranges::find(m_signatures, signature, [](const auto& one) { return one->scriptObject(); });
+  if (found == m_signatures.end()) return;
   const std::unique_ptr<CVeraneDataSignature> removed = std::move(*found);
-  m_dataSignatures.erase(found);
-  for (const auto& one : m_dataSignatures)
+  m_signatures.erase(found);
+  for (const auto& one : m_signatures)
     if (one->index() > removed->index()) one->setIndex(one->index() - 1);
   if (SignaturesPanel* panel = gpMain->GetPanel()) panel->DeleteDataSig(removed.get());
 }
 
-void CVeraneDocument::insertDataSig(_s_JVObjectRec* signature) {
+void DataSignatureList::insert(_s_JVObjectRec* signature) {
   RemoveDataSig(signature);
-  _s_JVObjectRec* const collection = hostXFA_DocGetDataSigManager(*this);
+  _s_JVObjectRec* const collection = hostXFA_DocGetDataSigManager(m_document);
   const ScriptBracket script;
   const i32 count = hostJV_ObjectGetLen(collection);
   i32 index = 0;
   while (index < count && script.item(collection, index) != signature) ++index;
   if (index >= count) return;
-  for (const auto& one : m_dataSignatures)
+  for (const auto& one : m_signatures)
     if (one->index() >= index) one->setIndex(one->index() + 1);
-  addDataSig(index, signature);
+  add(index, signature);
 }
 
-void CVeraneDocument::RefreshDataSigListProc(_t_PDDoc* document, i32 operation, _s_JVObjectRec* signature,
-                                             _s_JVObjectRec* info) {
+void DataSignatureList::RefreshDataSigListProc(_t_PDDoc* document, i32 operation, _s_JVObjectRec* signature,
+                                               _s_JVObjectRec* info) {
   CVeraneDocument* const context = gpMain->GetDoc(document);
   if (!context) return;
-  if (operation == kAdded) context->insertDataSig(signature);
-  if (operation == kRemoved) context->RemoveDataSig(signature);
+  DataSignatureList& list = context->GetDataSignatures();
+  if (operation == kAdded) list.insert(signature);
+  if (operation == kRemoved) list.RemoveDataSig(signature);
   if (operation != kStatusChanged) return;
-  for (const auto& one : context->m_dataSignatures)
+  for (const auto& one : list.m_signatures)
     if (one->scriptObject() == signature) return one->UpdateStatus(info);
 }

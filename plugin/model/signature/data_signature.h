@@ -1,6 +1,8 @@
-// A signature over the data of an XFA form. The XFA extension manages these; here they are only listed and
+// Signatures over the data of an XFA form. The XFA extension manages them; here they are only listed and
 // asked to be verified or shown.
 #pragma once
+
+#include <memory>
 
 #include "host/api/verane.h"
 #include "plugin/core/verane_base.h"
@@ -51,6 +53,31 @@ class CVeraneDataSignature : public CVeraneBase {
   VRSigStatus m_status = kSigNotValidated;
   CQSCab m_info{nullptr};
   CVeranePanelDataSigItem* m_panelItem = nullptr;
+};
+
+// Those of one document, to which it belongs. An entry's index is its place in the extension's collection.
+class DataSignatureList {
+ public:
+  explicit DataSignatureList(CVeraneDocument& document) : m_document(document) {}
+
+  i32 GetNumDataSigs() const { return static_cast<i32>(m_signatures.size()); }
+  // Null outside.
+  CVeraneDataSignature* GetDataSig(i32 i) const;
+
+  // Reads the list anew.
+  void PopulateDataSigList();
+  void RemoveDataSig(_s_JVObjectRec* signature);
+  void clear() { m_signatures.clear(); }
+  // The XFA extension reports a data signature: operation 1 added, 2 removed, 3 status changed.
+  static void RefreshDataSigListProc(_t_PDDoc* document, i32 operation, _s_JVObjectRec* signature,
+                                     _s_JVObjectRec* info);
+
+ private:
+  void add(i32 index, _s_JVObjectRec* signature);
+  void insert(_s_JVObjectRec* signature);
+
+  CVeraneDocument& m_document;
+  miVector<std::unique_ptr<CVeraneDataSignature>> m_signatures;
 };
 
 // Data signatures that somebody else owns, such as those selected.

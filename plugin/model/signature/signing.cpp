@@ -116,7 +116,7 @@ bool CVeraneSignature::maySign(CVeraneHandler* handler) {
 
 // True when the signature is whole in the file and here. From *begun on there is something to undo.
 bool CVeraneSignature::sign(CVeraneHandler* handler, bool* begun) {
-  if (!m_parent->IsDynamicDocRendering()) broadcast(kSigWillSign);
+  if (!m_parent->GetDynamicForm().IsDynamicDocRendering()) broadcast(kSigWillSign);
   m_monitored.clear();
   m_flagsBefore.reset();
   m_appearancesBefore.clear();
@@ -178,7 +178,7 @@ void CVeraneSignature::endSigning(CVeraneHandler* handler) {
 
 void CVeraneSignature::announceSigned() {
   hostCoreTool_DocSetSignedState(*m_parent, 1);
-  if (!m_parent->IsDynamicDocRendering()) broadcast(kSigDidSign);
+  if (!m_parent->GetDynamicForm().IsDynamicDocRendering()) broadcast(kSigDidSign);
   hostQuenViewUserInterface_DocRefreshStatus(*m_parent, 0);
 }
 

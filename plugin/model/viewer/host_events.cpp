@@ -100,8 +100,8 @@ void docClosed(_t_QVDoc* viewer, void*) {
 void pageWillDraw(_t_QVPageView* view, void*) {
   CVeraneDocument* document = gpMain->FindDoc(hostQuenView_PageViewGetQVDoc(view));
   const CosObj page = hostPDModel_PageGetCosObj(hostQuenView_PageViewGetPage(view));
-  if (!document || document->IsAnnotAPsRegenerated(page)) return;
-  document->AddAnnotAPsRegenerated(page);
+  if (!document || document->GetRedrawnAppearances().IsAnnotAPsRegenerated(page)) return;
+  document->GetRedrawnAppearances().AddAnnotAPsRegenerated(page);
   const CosObj certifying = CDocMDPHandler::GetAuthorSig(*document);
   if (certifying == CosObj()) return;
   const VRMDPType level = CDocMDPHandler::GetMDPType(certifying);
@@ -146,7 +146,7 @@ void pagesWillDelete(_t_PDDoc* changed, i32 first, i32 last, void*) {
   if (!document) return;
   for (i32 number = first; number <= last; ++number) {
     const CSmartPDPage page(hostPDModel_DocAcquirePage(changed, number));
-    document->EraseAnnotAPsRegenerated(hostPDModel_PageGetCosObj(page));
+    document->GetRedrawnAppearances().EraseAnnotAPsRegenerated(hostPDModel_PageGetCosObj(page));
     for (i32 i = 0; i < hostPDModel_PageGetAnnotCount(page); ++i)
       document->ClearSigAnnot(hostPDModel_PageGetAnnot(page, i));
   }
@@ -249,7 +249,7 @@ void fieldWillBeRemoved(FormsEventRecord* event) {
   if (!document) return;
   document->RemoveSigWidget(hostQuenForm_FieldGetCosObj(event->field), event->widgetAnnot);
   document->MarkAllSigsAsUknown();
-  document->EraseFieldAPRegenerated(event->field);
+  document->GetRedrawnAppearances().EraseFieldAPRegenerated(event->field);
 }
 
 // Of its value or its attributes. What happens to signature fields the plug-in does itself.

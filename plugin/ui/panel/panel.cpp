@@ -73,7 +73,8 @@ void CVeranePanel::ResetPanel(CVeranePanelContext& context) {
   const PanelUpdate update(context.GetPanel());
   document->EnumSignatures(AddSigEnumProc, this);
   RedrawHierarchy(context.GetPanel(), nullptr);
-  for (i32 i = 0; i < document->GetNumDataSigs(); ++i) AddDataSignature(document->GetDataSig(i));
+  const DataSignatureList& data = document->GetDataSignatures();
+  for (i32 i = 0; i < data.GetNumDataSigs(); ++i) AddDataSignature(data.GetDataSig(i));
 }
 
 void CVeranePanel::Rebuild(CVeraneDocument* document) {

@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include <csignal>
 #include <functional>
 
 #include "host/api/forms.h"
@@ -11,6 +12,7 @@
 #include "host/documents/pages.h"
 #include "host/forms/fields.h"
 #include "tests/host/forms/documents.h"
+#include "tests/support/document_text.h"
 
 static void leave(i64 bytes) {
   host::work = {};
@@ -71,6 +73,18 @@ TEST(Work, CostsWhatItTakes) {
   host::work = {};
 }
 
+// As scans in colour do, on a busy machine.
+TEST(Work, LeavesAPageTimeToBeDrawn) {
+  leave(1 << 10);
+  {
+    const host::TimedWork timed;
+    const std::clock_t end = std::clock() + CLOCKS_PER_SEC / 2;
+    while (std::clock() < end) continue;
+  }
+  EXPECT_FALSE(host::work.isSpent());
+  host::work = {};
+}
+
 // The form is read once, not again for each field that goes.
 TEST(Work, OfRemovingFieldsGrowsWithTheirNumber) {
   constexpr int kFields = 1000;
@@ -101,4 +115,25 @@ TEST(Work, OfRemovingFieldsGrowsWithTheirNumber) {
     host::work = {};
     EXPECT_TRUE(host::fieldsOf(document).empty());
   }
+}
+
+TEST(Work, EndsTheProgramWhenDrawingTakesTooLong) {
+  const TestDocument endless(objectsOf(endlessDrawing()));
+  const host::OwnedPage page(hostPDModel_DocAcquirePage(endless, 0));
+  leave(i64{1} << 24);
+  const std::pair<const char*, std::function<void()>> cases[] = {
+      {"pixels",
+       [&] {
+         const _t_QSFixedRect corner{.left = 0, .top = 1 << 16, .right = 1 << 16, .bottom = 0};
+         u16 pixel;
+         hostPDModel_PageDrawToPixels(page.get(), &corner, 72, &pixel, 1, 1);
+       }},
+      {"words", [&] { endless.words(0); }},
+      {"marks",
+       [&] {
+         _t_QSFixedRect marks;
+         hostPDModel_PageGetContentsBBox(page.get(), &marks);
+       }},
+  };
+  for (const auto& [what, read] : cases) EXPECT_EXIT(read(), testing::KilledBySignal(SIGPROF), "") << what;
 }

@@ -15,7 +15,7 @@
 #include "host/api/extra.h"
 #include "host/api/support.h"
 #include "host/core/paths.h"
-#include "host/cos/document.h"
+#include "host/cos/document_files.h"
 
 inline Atom atom(const std::string& name) { return hostCore_AtomFromString(name.c_str()); }
 

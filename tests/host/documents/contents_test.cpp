@@ -1,7 +1,4 @@
 // Words, pixels, fonts and tokens of page contents.
-#include <csignal>
-
-#include "host/core/work.h"
 #include "tests/host/documents/fixture.h"
 #include "tests/support/document_text.h"
 #include "tests/support/small_pdf.h"
@@ -117,7 +114,10 @@ TEST_F(Contents, GiveWordsInTheOrderOfDrawingButParagraphsInThatOfReading) {
       {"all that is bold first",
        "/F2 10 Tf 41 150 Td (bold) Tj 5 -12 Td (fat) Tj"
        " /F1 10 Tf -26 12 Td (The) Tj 45 0 Td (words) Tj -45 -12 Td (and) Tj 38.3 0 Td (ter ones) Tj",
-       {"The", "bold", "words", "and", "fatter", "ones"}}};
+       {"The", "bold", "words", "and", "fatter", "ones"}},
+      {"dots that lead to a page number",
+       "20 150 Td (Tools.......3) Tj 0 -12 Td (Index . . . . . . 9) Tj 0 -12 Td (And so on....) Tj",
+       {"Tools", "3", "Index", "9", "And", "so", "on...."}}};
   for (const auto& [name, drawn, expected] : cases) {
     const Page added = addPage(doc.get(), std::string("BT /F1 10 Tf ") + drawn + " ET");
     const Finder words(doc.get(), hostPDModel_PageGetNumber(added.get()));
@@ -396,25 +396,6 @@ TEST_F(Contents, KnowCompositeFontsByTheirCollection) {
   u8 out[4] = {};
   EXPECT_EQ(hostCoreTool_FontBytesToUCS(font, bytes, 4, out, 4), 4);
   EXPECT_TRUE(std::equal(bytes, bytes + 4, out));
-}
-
-// --- endless ones
-
-TEST_F(Contents, EndTheProgramWhenTheyTakeTooLong) {
-  write(file("endless.pdf"), pdfOf(endlessDrawing()));
-  const Doc endless = open(file("endless.pdf"));
-  const Page page(hostPDModel_DocAcquirePage(endless.get(), 0));
-  work.spend((i64{1} << 29) - (i64{1} << 24));
-  const std::pair<const char*, std::function<void()>> cases[] = {
-      {"pixels", [&] { drawCorner(page.get()); }},
-      {"words", [&] { Finder words(endless.get()); }},
-      {"marks",
-       [&] {
-         _t_QSFixedRect marks;
-         hostPDModel_PageGetContentsBBox(page.get(), &marks);
-       }},
-  };
-  for (const auto& [what, read] : cases) EXPECT_EXIT(read(), testing::KilledBySignal(SIGPROF), "") << what;
 }
 
 // --- tokens

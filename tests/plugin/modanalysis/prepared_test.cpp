@@ -44,6 +44,10 @@ void withLooksMadeAnew(Pdf pdf) {
   pdf.edit(kSigned, "/AP<</N" + ref(kSignedLook) + ">>", "");
 }
 
+void withNameLook(Pdf pdf, const std::string& content) {
+  pdf.put(kNameLook, streamOf("/BBox[0 0 100 20]/Resources" + ref(kResources), content));
+}
+
 void withOtherFonts(Pdf pdf) {
   pdf.add(kForm, "/DR<</Font" + ref(kNew) + ">>").put(kNew, "<</Other" + ref(kFont) + ">>");
 }
@@ -80,6 +84,16 @@ void withFonts(Pdf pdf) {
   pdf.edit(kResources, "/Font<<", "/Font<</OfThePage" + ref(kOfThePage) + "/Type3" + ref(kType3));
 }
 void withDirectFont(Pdf pdf) { pdf.edit(kResources, "/Font<<", "/Font<</Direct<</BaseFont/Courier>>"); }
+
+void withDirectFont(Pdf pdf, const std::string& entries) {
+  pdf.edit(kResources, "/Font<<", "/Font<</Direct<</Subtype/Type1/BaseFont/Helvetica" + entries + ">>");
+}
+// As pyHanko writes it.
+std::string courier(const std::string& encoding, const std::string& inDescriptor = "") {
+  return "<</Type/Font/BaseFont/Courier/Subtype/Type1/Encoding/" + encoding +
+         "/FirstChar 49/LastChar 49/Widths[600]/FontDescriptor<</FontName/Courier/Flags 33" + inDescriptor +
+         ">>>>";
+}
 
 void putLook(Pdf pdf, const std::string& font) {
   pdf.put(kLook, streamOf("/Resources<</Font<</Its" + font + ">>>>", "BT /Its 9 Tf (1) Tj ET"));
@@ -188,10 +202,13 @@ TEST_F(Prepared, OnlySomeKeysMayDiffer) {
     {"with a thick one", [](Pdf pdf) { pdf.add(kName, "/BS<</W 0>>"); }, [](Pdf pdf) { fillIn(pdf); pdf.edit(kName, "/W 0", "/W 9"); }, "---+"},
     {"a widget without a field", [](Pdf pdf) { pdf.edit(kForm, ref(kName), ""); }, [](Pdf pdf) { pdf.add(kName, "/H/N"); }, "---+"},
     {"the same, filled in", [](Pdf pdf) { pdf.edit(kForm, ref(kName), ""); }, fillIn, "-+++"},
-    {"the same, signed", [](Pdf pdf) { pdf.edit(kForm, ref(kFree), ""); }, [](Pdf pdf) { pdf.add(kFree, "/V" + ref(kNew)).sign(kNew); }, "---+"},
+    {"the same, signed", [](Pdf pdf) { pdf.edit(kForm, ref(kFree), ""); }, [](Pdf pdf) { pdf.add(kFree, "/V" + ref(kNew)).sign(kNew); }, "-+++"},
     {"texts in another spelling", [](Pdf pdf) { pdf.add(kTotal, "/TU(Sum)").add(kComment, "/Contents(Fine)/Subj<FEFF004F004B>"); }, [](Pdf pdf) {
        pdf.edit(kTotal, "(Sum)", "<FEFF00530075006D>").edit(kComment, "(Fine)", "<46696E65>").edit(kComment, "<FEFF004F004B>", "(OK)");
      }, "++++"},
+    {"those of the catalog, as pyHanko writes them", [](Pdf pdf) { pdf.add(kCatalog, "/Lang<FEFF0065006E>/PageLabels<</Nums[0<</P<FEFF0041>>>]>>"); },
+     [](Pdf pdf) { pdf.edit(kCatalog, "<FEFF0065006E>", "(en)").edit(kCatalog, "<FEFF0041>", "(A)"); }, "++++"},
+    {"another language", [](Pdf pdf) { pdf.add(kCatalog, "/Lang<FEFF0065006E>"); }, [](Pdf pdf) { pdf.edit(kCatalog, "<FEFF0065006E>", "(fr)"); }, "---+"},
     {"another text", [](Pdf pdf) { pdf.add(kTotal, "/TU(Sum)"); }, [](Pdf pdf) { pdf.edit(kTotal, "(Sum)", "<FEFF00530075006E>"); }, "----"},
     {"a text behind an open escape", [](Pdf pdf) { pdf.add(kTotal, "/TU(Sum)"); }, [](Pdf pdf) { pdf.edit(kTotal, "(Sum)", "<FEFF001B00530075006D>"); }, "----"},
     {"the window of a comment closed", [](Pdf pdf) { pdf.add(kSquare, "/Open true"); }, [](Pdf pdf) { pdf.edit(kSquare, "true", "false"); }, "++++"},
@@ -209,6 +226,8 @@ TEST_F(Prepared, LooksThatComeIntoViewCountAsFilledInUnlessTheyAreBlank) {
   check({
     {"that of an empty field", withLooksMadeAnew, showStored, "++++"},
     {"the same, with the switch turned off", withLooksMadeAnew, [](Pdf pdf) { pdf.edit(kForm, "true", "false"); }, "++++"},
+    {"one that only prepares to draw", [](Pdf pdf) { withLooksMadeAnew(pdf); withNameLook(pdf, "1 0 0 1 2 2 cm 0 0 0 1 k BT 0 1 -1 0 0 0 Tm /F 9 Tf () Tj ET"); }, showStored, "++++"},
+    {"one that then writes in white", [](Pdf pdf) { withLooksMadeAnew(pdf); withNameLook(pdf, "0 0 0 0 k BT /F 9 Tf (E) Tj ET"); }, showStored, "-+++"},
     {"one that says something", [](Pdf pdf) { withLooksMadeAnew(pdf); pdf.edit(kNameLook, "9 Tf ()", "9 Tf(E)"); }, showStored, "-+++"},
     {"one that covers its field", [](Pdf pdf) { withLooksMadeAnew(pdf); pdf.edit(kNameLook, "/F 9 Tf () Tj", "0 0 9 9 re f "); }, showStored, "-+++"},
     {"one that is drawn anew", [](Pdf pdf) { withLooksMadeAnew(pdf); pdf.edit(kNameLook, "9 Tf ()", "9 Tf(E)"); },
@@ -217,7 +236,8 @@ TEST_F(Prepared, LooksThatComeIntoViewCountAsFilledInUnlessTheyAreBlank) {
      showStored, "++++"},
     {"that of a value, in a font that may lie", [](Pdf pdf) { pdf.add(kForm, "/NeedAppearances true"); }, showStored, "-++-"},
     {"one that leaves its rectangle", [](Pdf pdf) { withLooksMadeAnew(pdf); pdf.put(kNameLook, streamOf("", "Q")); }, showStored, "---+"},
-    {"that of a push button", [](Pdf pdf) { withLooksMadeAnew(pdf); pdf.edit(kName, "/FT/Tx", "/FT/Btn/Ff 65536"); }, showStored, "-+++"},
+    {"that of a push button without a caption", [](Pdf pdf) { withLooksMadeAnew(pdf); pdf.edit(kName, "/FT/Tx", "/FT/Btn/Ff 65536"); }, showStored, "++++"},
+    {"with one", [](Pdf pdf) { withLooksMadeAnew(pdf); pdf.edit(kName, "/FT/Tx", "/FT/Btn/Ff 65536/MK<</CA(Pay)>>"); }, showStored, "-+++"},
     {"one that leaves it", [](Pdf pdf) { withLooksMadeAnew(pdf); pdf.edit(kName, "/FT/Tx", "/FT/Btn/Ff 65536").put(kNameLook, streamOf("", "Q")); },
      showStored, "---+"},
     {"that of a signature that leaves it", [](Pdf pdf) {
@@ -242,6 +262,10 @@ TEST_F(Prepared, WhatViewersDrawKeepsItsFont) {
     {"a button without a caption", [](Pdf pdf) { withBareButton(pdf, ""); }, [](Pdf pdf) { pdf.add(kForm, "/DA(/F 9 Tf)"); }, "++++"},
     {"with one", [](Pdf pdf) { withBareButton(pdf, "/CA(Pay)"); }, [](Pdf pdf) { pdf.add(kForm, "/DA(/F 9 Tf)"); }, "---+"},
     {"a comment", [](Pdf pdf) { pdf.edit(kComment, "/AP<</N" + ref(kCommentLook) + ">>", "/DA(/Own 9 Tf)"); }, gainFont, "--++"},
+    {"a comment, and a form that gains the usual ones, as PDFBox adds them", [](Pdf pdf) { pdf.edit(kComment, "/AP<</N" + ref(kCommentLook) + ">>", "/DA(/Helv 9 Tf)"); },
+     [](Pdf pdf) { pdf.add(kForm, "/DR<</Font<</Helv<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding>>>>>>"); }, "++++"},
+    {"the same with codes of its own", [](Pdf pdf) { pdf.edit(kComment, "/AP<</N" + ref(kCommentLook) + ">>", "/DA(/Helv 9 Tf)"); },
+     [](Pdf pdf) { pdf.add(kForm, "/DR<</Font<</Helv<</BaseFont/Helvetica/Encoding<</Differences[49/nine]>>>>>>>>"); }, "--++"},
     {"a missing one, with fonts that come by reference", nothing, withOtherFonts, "-++-"},
     {"the same, as they were", withOtherFonts, [](Pdf pdf) { pdf.add(kNew, "/More" + ref(kFont)); }, "++++"},
     {"the same, packed", withOtherFonts, [](Pdf pdf) { pdf.add(kNew, "").pack(kNew + 1, {kNew}); }, "-++-"},
@@ -265,6 +289,13 @@ TEST_F(Prepared, ANewAppearanceLeavesTheFontsOfPagesAlone) {
     {"a direct one", withFonts, [](Pdf pdf) { fillInWithFont(pdf, "<</BaseFont/Own>>"); }, "-+++"},
     {"beside one of the page", withDirectFont, [](Pdf pdf) { fillInWithFont(pdf, "<</BaseFont/Own>>"); }, "---+"},
     {"a standard one beside it", withDirectFont, [](Pdf pdf) { fillInWithFont(pdf, "<</BaseFont/Courier-Bold/Encoding/WinAnsiEncoding>>"); }, "-+++"},
+    {"one beside codes of its own", [](Pdf pdf) { withDirectFont(pdf, "/Encoding<</Differences[49/nine]>>"); },
+     [](Pdf pdf) { fillInWithFont(pdf, "<</BaseFont/Courier-Bold>>"); }, "---+"},
+    {"one with its metrics", [](Pdf pdf) { withDirectFont(pdf, ""); }, [](Pdf pdf) { fillInWithFont(pdf, courier("WinAnsiEncoding")); }, "-+++"},
+    {"and with other codes", [](Pdf pdf) { withDirectFont(pdf, "/Encoding/WinAnsiEncoding"); },
+     [](Pdf pdf) { fillInWithFont(pdf, courier("MacRomanEncoding")); }, "---+"},
+    {"and with a program", [](Pdf pdf) { withDirectFont(pdf, ""); },
+     [](Pdf pdf) { fillInWithFont(pdf, courier("WinAnsiEncoding", "/FontFile" + ref(kNewPart))); pdf.put(kNewPart, streamOf("", "glyphs")); }, "---+"},
     {"the form's own beside none", [](Pdf pdf) { withFonts(pdf); pdf.add(kForm, "/DR<</Font<</Its<</FontDescriptor" + ref(kDescriptor) + ">>>>>>"); },
      [](Pdf pdf) { fillInWithFont(pdf, "<</FontDescriptor" + ref(kDescriptor) + ">>"); }, "-+++"},
     {"a spawned page with one of Type 3", [](Pdf pdf) { pdf.edit(kResources, "/Font<<", "/Font<</Type3<</CharProcs<</a" + ref(kDrawing) + ">>>>"); },
@@ -274,6 +305,20 @@ TEST_F(Prepared, ANewAppearanceLeavesTheFontsOfPagesAlone) {
     {"a comment that comes into view", [](Pdf pdf) { withFonts(pdf); putLook(pdf, ref(kType3)); pdf.edit(kComment, ref(kCommentLook), ref(kLook)).add(kComment, "/F 2"); },
      [](Pdf pdf) { pdf.edit(kComment, "/F 2", "/F 0"); }, "---+"},
     {"a comment with an old descriptor", withFonts, [](Pdf pdf) { commentWithFont(pdf, "<</FontDescriptor" + ref(kDescriptor) + ">>"); }, "---+"},
+  });
+}
+
+// Some readers merge the resources of a page with those of the nodes above it, category by category.
+TEST_F(Prepared, AGainedCategoryHidesNoneOfTheNodeAbove) {
+  const auto withoutAny = [](Pdf pdf) { pdf.edit(kSecondPage, ref(kResources), "<<>>"); };
+  const auto inNode = [](Pdf pdf) { pdf.edit(kSecondPage, ref(kResources), "<<>>").add(kPages, "/Resources" + ref(kResources)); };
+  const auto gainObject = [](Pdf pdf) { pdf.edit(kSecondPage, "<<>>", "<</XObject<</FRM" + ref(kNew) + ">>>>").put(kNew, streamOf("", "q Q")); };
+  const auto gainFont = [](Pdf pdf) { pdf.edit(kSecondPage, "<<>>", "<</Font<</Helv<<>>>>>>"); };
+  check({
+    {"objects", withoutAny, gainObject, "++++"},
+    {"objects of a node", inNode, gainObject, "---+"},
+    {"fonts", withoutAny, gainFont, "++++"},
+    {"fonts of a node", inNode, gainFont, "---+"},
   });
 }
 
@@ -355,13 +400,16 @@ TEST_F(Prepared, SpawnedCommentsAreThoseOfTheTemplate) {
     }), verdicts) << more;
 }
 
-TEST_F(Prepared, ANewAppearanceBlendsNothingWhereThePageOverprints) {
+TEST_F(Prepared, ANewAppearanceBlendsNothingWhereThePageWouldChange) {
   const auto blend = [](Pdf pdf) {
     pdf.edit(kName, "/V()", "/V(Eve)").put(kNameLook, streamOf("/Resources<</ExtGState<</B<</BM/Multiply>>>>>>", "q Q"));
   };
   check({
     {"a plain page", nothing, blend, "-+++"},
     {"one that overprints", [](Pdf pdf) { pdf.add(kState, "/OP true"); }, blend, "---+"},
+    {"one whose glyphs blend", [](Pdf pdf) {
+       pdf.edit(kResources, "/Font<<", "/Font<</Type3<</CharProcs<<>>/Resources<</ExtGState<</D<</BM/Difference>>>>>>>>");
+     }, blend, "---+"},
     {"one that blends too", [](Pdf pdf) { pdf.add(kState, "/OP true/BM/Multiply"); }, blend, "-+++"},
   });
 }

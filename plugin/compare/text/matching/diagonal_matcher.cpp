@@ -57,6 +57,7 @@ void CVeraneFuzzyDiagMatcher::ConsolidateColors() {
   }
   for (auto& [start, range] : m_a.ranges())
     if (range.partner) range.partner->colour = range.colour;
+  m_colour = kUnchangedText;
 }
 
 bool CVeraneFuzzyDiagMatcher::KeepInPlace(const std::function<bool(i32, i32)>& isInPlace) {

@@ -22,6 +22,7 @@ class CVeraneFuzzyDiagMatcher {
 
   // Gathers what was matched into blocks that keep their order in both documents. The largest, of equal ones
   // the first, is the unchanged text; the others have moved, and get the colours from 1 on.
+  // What is matched from now on is unchanged text.
   void ConsolidateColors();
   // Moved text all of whose words are in their places, by the indexes of the word and its partner, is
   // unchanged. False when none is left that has moved.

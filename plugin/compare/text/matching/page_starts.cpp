@@ -5,7 +5,7 @@ namespace {
 // How many words a change from `first` to `end` takes over from the run of this length in front of it: up to
 // the beginning of a page, or all of them.
 i32 wordsToTake(const PagedText& text, i32 first, i32 end, i32 length) {
-  const WordSpan words = text.words.words();
+  const WordSpan words = text.words.words(0, text.words.size());
   i32 taken = 0;
   for (; !text.beginsPage(first - taken); ++taken) {
     if (taken == length) return length;

@@ -7,7 +7,7 @@
 
 namespace {
 
-class DynamicForm : public Signing {
+class DynamicForms : public Signing {
  protected:
   void SetUp() override {
     hostTest_SetTable("XFA", 2, 1);
@@ -28,7 +28,7 @@ class DynamicForm : public Signing {
 
 }  // namespace
 
-TEST_F(DynamicForm, KeepsWhatWasSigned) {
+TEST_F(DynamicForms, KeepWhatWasSigned) {
   openInWindow(copy("cairo.pdf"));
   CVeraneJSCertifyWorkflow certifying(document_, kMDPFillAndSign, false, nullptr);
   ASSERT_TRUE(certifying.PrepareDoc(nullptr, kMDPNotCertified) && signPage(certifying));
@@ -49,10 +49,10 @@ TEST_F(DynamicForm, KeepsWhatWasSigned) {
     appearances[i] = appearance;
   }
 
-  document_->StartDynamicRendering();
+  document_->GetDynamicForm().StartDynamicRendering();
   for (const char* name : names) renderAnew(name);
   for (const char* name : names) EXPECT_EQ(entry(name, V_K), CosObj());
-  document_->EndDynamicRendering();
+  document_->GetDynamicForm().EndDynamicRendering();
 
   EXPECT_EQ(heard(), "");
   for (const i32 i : {0, 1}) {
@@ -67,9 +67,9 @@ TEST_F(DynamicForm, KeepsWhatWasSigned) {
   EXPECT_EQ(CDocMDPHandler::GetAuthorSig(*document_), values[0]);
 
   signature("Signature2")->Clear(1);
-  document_->StartDynamicRendering();
+  document_->GetDynamicForm().StartDynamicRendering();
   renderAnew("Signature2");
-  document_->EndDynamicRendering();
+  document_->GetDynamicForm().EndDynamicRendering();
   EXPECT_EQ(entry("Signature2", V_K), CosObj()) << "cleared on purpose";
   close();
 }

@@ -9,21 +9,21 @@ class DataSignatures : protected FormsExtension, public OnePage {
  protected:
   DataSignatures() {
     keepDataSignatures();
-    context = gpMain->GetDoc(document);
-    context->PopulateDataSigList();
+    list = &gpMain->GetDoc(document)->GetDataSignatures();
+    list->PopulateDataSigList();
   }
 
   // Names in the plug-in's order with their places in the extension's.
   std::string listed() const {
     std::string names;
-    for (i32 i = 0; i < context->GetNumDataSigs(); ++i)
+    for (i32 i = 0; i < list->GetNumDataSigs(); ++i)
       for (const char* name : {"a", "b", "c", "d"})
-        if (context->GetDataSig(i)->scriptObject() == object(name))
-          names += name + std::to_string(context->GetDataSig(i)->index());
+        if (list->GetDataSig(i)->scriptObject() == object(name))
+          names += name + std::to_string(list->GetDataSig(i)->index());
     return names;
   }
 
-  CVeraneDocument* context = nullptr;
+  DataSignatureList* list = nullptr;
 };
 
 }  // namespace
@@ -31,8 +31,8 @@ class DataSignatures : protected FormsExtension, public OnePage {
 TEST_F(DataSignatures, FollowWhatTheExtensionReports) {
   hostJV_ContextEnter(hostJV_ContextGetPrimary());
   EXPECT_EQ(listed(), "a0b1c2");
-  EXPECT_EQ(context->GetDataSig(3), nullptr);
-  EXPECT_EQ(context->GetDataSig(-1), nullptr);
+  EXPECT_EQ(list->GetDataSig(3), nullptr);
+  EXPECT_EQ(list->GetDataSig(-1), nullptr);
 
   run("items = [a, c]");
   report(document, kRemoved, object("b"), nullptr);
@@ -44,7 +44,7 @@ TEST_F(DataSignatures, FollowWhatTheExtensionReports) {
   CQSCab status;
   status.setInt32("status", kSigIdentityUnknown);
   reportStatus(document, "c", status);
-  const CVeraneDataSignature& changed = *context->GetDataSig(1);
+  const CVeraneDataSignature& changed = *list->GetDataSig(1);
   EXPECT_EQ(changed.GetStatus(), kSigIdentityUnknown);
   EXPECT_EQ(changed.GetInfoCab(), status);
   EXPECT_TRUE(changed.GetSmallStatusIcon());
@@ -52,7 +52,7 @@ TEST_F(DataSignatures, FollowWhatTheExtensionReports) {
   reportStatus(document, "c", status);
   EXPECT_EQ(changed.GetStatus(), kSigNotValidated);
 
-  context->PopulateDataSigList();
+  list->PopulateDataSigList();
   EXPECT_EQ(listed(), "d0a1c2");
   hostJV_ContextLeave(hostJV_ContextGetPrimary());
 }

@@ -1,4 +1,4 @@
-#include "plugin/modanalysis/objects/drawn_fonts.h"
+#include "plugin/modanalysis/objects/drawn_resources.h"
 
 #include "plugin/foundation/cos/cos_utilities.h"
 #include "plugin/modanalysis/objects/content_tokens.h"
@@ -19,26 +19,24 @@ void addNames(std::string_view content, std::unordered_set<std::string>& names) 
 
 }  // namespace
 
-DrawnFonts::DrawnFonts(const Revision& revision) {
+DrawnResources::DrawnResources(const Revision& revision) {
   for (const TreePage& page : revision.tree.pages()) addPage(page.dict, page.inherited(Resources_K));
   for (const auto& [name, page] : revision.templatePages) addPage(page, GetInheritedValue(page, Resources_K));
-  while (!m_waiting.empty()) {
-    const Drawing drawing = m_waiting.back();
-    m_waiting.pop_back();
-    read(drawing);
-    addResources(drawing.resources);
-  }
+  for (size_t i = 0; i < m_unread.size(); ++i) addResources(CosObj(m_unread[i].resources));
+}
+
+bool DrawnResources::lack(Atom category, Atom name) {
+  for (const Drawing& drawing : std::exchange(m_unread, {})) read(drawing);
   m_used.clear();
+  return (category == Font_K ? m_lackingFonts : m_lackingObjects)
+      .contains(std::string(hostCore_AtomGetString(name)).substr(0, kLongestName));
 }
 
-bool DrawnFonts::lack(Atom name) const {
-  return m_lacking.contains(std::string(hostCore_AtomGetString(name)).substr(0, kLongestName));
-}
-
-void DrawnFonts::addPage(CosObj page, CosObj resources) {
-  m_waiting.push_back({entryOf(page, Contents_K), resources});
+void DrawnResources::addPage(CosObj page, CosObj resources) {
+  addNodesAbove(page);
+  m_unread.push_back({entryOf(page, Contents_K), resources});
   if (const CosObj named = GetInheritedValue(page, Resources_K); named != resources)
-    m_waiting.push_back({entryOf(page, Contents_K), named});
+    m_unread.push_back({entryOf(page, Contents_K), named});
   for (const CCosObj annot : annotationsOf(page)) {
     for (const CCosObj appearance : membersOf(entryOf(annot, AP_K))) {
       addForm(appearance);
@@ -48,19 +46,26 @@ void DrawnFonts::addPage(CosObj page, CosObj resources) {
   }
 }
 
-void DrawnFonts::addForm(CosObj stream) {
+void DrawnResources::addNodesAbove(CosObj page) {
+  for (CCosObj node = entryOf(page, Parent_K); isDict(node) && m_seenNodes.insert(node).second;
+       node = entryOf(node, Parent_K))
+    if (const CCosDict resources = entryOf(node, Resources_K); isDict(resources))
+      resources.forEach([&](Atom category, CCosObj) { m_categoriesOfNodes.insert(category); });
+}
+
+void DrawnResources::addForm(CosObj stream) {
   if (isStream(stream) && m_seenForms.insert(stream).second)
-    m_waiting.push_back({stream, entryOf(stream, Resources_K)});
+    m_unread.push_back({stream, entryOf(stream, Resources_K)});
 }
 
-void DrawnFonts::addFont(CCosObj font) {
+void DrawnResources::addFont(CCosObj font) {
   if (!m_seenFonts.insert(font).second) return;
-  if (!font.isIndirect()) m_direct.push_back(font);
+  if (!font.isIndirect()) m_directFonts.push_back(font);
   for (const CCosObj glyph : membersOf(entryOf(font, CharProcs_K)))
-    m_waiting.push_back({glyph, entryOf(font, Resources_K)});
+    m_unread.push_back({glyph, entryOf(font, Resources_K)});
 }
 
-void DrawnFonts::addResources(CosObj resources) {
+void DrawnResources::addResources(CosObj resources) {
   if (!m_seenResources.insert(resources).second) return;
   for (const CCosObj object : membersOf(entryOf(resources, XObject_K)))
     if (!isName(entryOf(object, Subtype_K), Image_K)) addForm(object);
@@ -72,14 +77,17 @@ void DrawnFonts::addResources(CosObj resources) {
   }
 }
 
-void DrawnFonts::read(const Drawing& drawing) {
-  const CCosObj fonts = entryOf(drawing.resources, Font_K);
-  for (const std::string& name : namesIn(drawing.streams))
-    if (!has(fonts, hostCore_AtomFromString(name.c_str()))) m_lacking.insert(name);
+void DrawnResources::read(const Drawing& drawing) {
+  const CCosObj fonts = entryOf(drawing.resources, Font_K), objects = entryOf(drawing.resources, XObject_K);
+  for (const std::string& name : namesIn(drawing.streams)) {
+    const Atom key = hostCore_AtomFromString(name.c_str());
+    if (!has(fonts, key)) m_lackingFonts.insert(name);
+    if (!has(objects, key)) m_lackingObjects.insert(name);
+  }
 }
 
 // A name may be cut in two where a stream ends. Some readers join it.
-const DrawnFonts::Names& DrawnFonts::namesIn(CosObj streams) {
+const DrawnResources::Names& DrawnResources::namesIn(CosObj streams) {
   const auto [known, isNew] = m_used.try_emplace(streams);
   if (!isNew) return known->second;
   std::string carried;

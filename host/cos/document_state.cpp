@@ -1,4 +1,4 @@
-#include "host/cos/cos_document.h"
+#include "host/cos/document_state.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-// Whether the signatures of a file have survived what was appended to it.
+// Whether the signatures of a document have survived what a script did to it.
 #pragma once
 
 #include <map>

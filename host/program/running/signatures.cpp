@@ -1,4 +1,4 @@
-#include "host/program/signatures.h"
+#include "host/program/running/signatures.h"
 
 #include "host/program/verifying.h"
 

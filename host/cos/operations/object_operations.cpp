@@ -1,4 +1,4 @@
-// The operations of the "Cos" table on objects. Those on files and revisions stand in cos_documents.cpp.
+// The operations of the "Cos" table on objects. Those on documents stand in document_operations.cpp.
 #include <algorithm>
 #include <cmath>
 #include <cstring>
@@ -8,9 +8,10 @@
 #include "host/core/provide.h"
 #include "host/core/streams.h"
 #include "host/core/work.h"
-#include "host/cos/cos_document.h"
+#include "host/cos/document_state.h"
 #include "host/cos/filters.h"
 #include "host/cos/stream_data.h"
+#include "host/cos/target.h"
 
 namespace host::cos {
 namespace {
@@ -18,24 +19,6 @@ namespace {
 constexpr double kFixedOne = 65536;
 // An array that somebody extends to a wild index must not fill the memory.
 constexpr i32 kLongestArray = 1 << 24;
-
-const Object kNullObject;
-
-// What a handle leads to. A dead handle leads to the null object.
-struct Target {
-  explicit Target(CosObj obj) : doc(documentOf(obj)), slot(doc && doc->objects.has(obj.slot) ? obj.slot : 0) {
-    work.spend(kReached);
-  }
-  const Object& object() const { return slot ? doc->objects[slot] : kNullObject; }
-  template <class T>
-  const T* as() const {
-    return object().as<T>();
-  }
-  bool isNull() const { return object().isNull(); }
-
-  _t_CosDoc* doc;
-  Slot slot;
-};
 
 [[noreturn]] void raiseWrongType(i32 code = kErrWrongType) { throw HostError{code, "type of object"}; }
 
@@ -409,18 +392,5 @@ const Provided provided{
 };
 
 }  // namespace
-
-i32 indexIn(CosObj obj, CosObj element) {
-  // Elements that are passed at the price of one byte: nothing is read for them.
-  constexpr i64 kPassedForOne = 16;
-  const Target list(obj), wanted(element);
-  const Array* const array = list.as<Array>();
-  if (!array || (element != CosObj{} && (wanted.isNull() || wanted.doc != list.doc))) return -1;
-  work.spend(std::ssize(array->items) / kPassedForOne);
-  const auto found = std::ranges::find_if(array->items, [&](Slot item) {
-    return wanted.slot ? item == wanted.slot : list.doc->handle(item) == CosObj{};
-  });
-  return found == array->items.end() ? -1 : static_cast<i32>(found - array->items.begin());
-}
 
 }  // namespace host::cos

@@ -1,14 +1,15 @@
-#include "host/cos/document.h"
+#include "host/cos/document_files.h"
 
 #include <algorithm>
 
 #include "host/core/files.h"
 #include "host/core/paths.h"
 #include "host/core/unfinished_file.h"
-#include "host/cos/cos_document.h"
+#include "host/cos/document_state.h"
 #include "host/cos/plain_reader.h"
 #include "host/cos/revision_writer.h"
 #include "host/cos/safe_forms.h"
+#include "host/cos/target.h"
 
 namespace host::cos {
 namespace {
@@ -215,6 +216,19 @@ std::vector<Kid> kidsIn(CosObj array, size_t from, size_t most) {
     kids.push_back({isPage ? CosObj{doc->number, slot} : doc->handle(slot), isPage});
   }
   return kids;
+}
+
+i32 indexIn(CosObj obj, CosObj element) {
+  // Elements that are passed at the price of one byte: nothing is read for them.
+  constexpr i64 kPassedForOne = 16;
+  const Target list(obj), wanted(element);
+  const Array* const array = list.as<Array>();
+  if (!array || (element != CosObj{} && (wanted.isNull() || wanted.doc != list.doc))) return -1;
+  work.spend(std::ssize(array->items) / kPassedForOne);
+  const auto found = std::ranges::find_if(array->items, [&](Slot item) {
+    return wanted.slot ? item == wanted.slot : list.doc->handle(item) == CosObj{};
+  });
+  return found == array->items.end() ? -1 : static_cast<i32>(found - array->items.begin());
 }
 
 void onChange(_t_CosDoc* doc, std::function<void(CosObj container)> procedure) {

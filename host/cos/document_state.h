@@ -9,7 +9,7 @@
 #include <set>
 #include <vector>
 
-#include "host/cos/document.h"
+#include "host/cos/document_files.h"
 #include "host/cos/file_reader.h"
 #include "host/cos/objects.h"
 
