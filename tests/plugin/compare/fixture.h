@@ -97,7 +97,8 @@ class Comparing : public ModelTest {
     for (i32 i = 0; i < CCosArray(contents).size(); ++i) text += read(CCosArray(contents).get(i));
     return text;
   }
-  // Of the pages that face each other in the report, the first letters: "ab a- -b".
+  // Of the pages that face each other in the report, the first letters: "ab a- -b". On an empty page that is
+  // the header.
   static std::string facingPages() {
     std::string pairs;
     for (i32 page = 2; page < hostPDModel_DocGetNumPages(result()); ++page) {

@@ -63,7 +63,7 @@ TEST_F(PageReports, ShowChangedPagesBesideThoseWithTheSameText) {
       {"abcd ", "xabcd ", {"4 page(s) differ", "1 page(s) added"}, "-x aa bb cc dd"},
       {"abcd ", "acdx ", {"2 page(s) differ", "1 page(s) added", "1 page(s) deleted"}, "b- cc dd -x"},
       {"abcd ", "axyd ", {"2 page(s) differ"}, "bx cy"},
-      {"a.b.c.d ", "x.a.b.c.d ", {"4 page(s) differ", "2 page(s) added"}, "-x -- aa bb cc dd"},
+      {"a.b.c.d ", "x.a.b.c.d ", {"4 page(s) differ", "2 page(s) added"}, "-x -N aa bb cc dd"},
   };
   for (const auto& [older, newer, lines, facing] : cases) {
     openBoth(pagesOf(older, ""), pagesOf(newer, "1 w "));
