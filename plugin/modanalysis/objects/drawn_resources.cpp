@@ -101,8 +101,8 @@ void DrawnResources::read(const Drawing& drawing) {
   }
 }
 
-// A name may be cut in two where a stream ends. Some readers join it. Where they get different data, any name may
-// be drawn.
+// A name may be cut in two where a stream ends. Some readers join it. Where they get different data, any name
+// may be drawn.
 const DrawnResources::Names& DrawnResources::namesIn(CosObj streams) {
   const auto [known, isNew] = m_used.try_emplace(streams);
   if (!isNew) return known->second;

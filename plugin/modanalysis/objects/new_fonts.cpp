@@ -60,7 +60,7 @@ bool showSameLetters(CosObj font, CosObj signedFont) {
 // In other encodings poppler loses the letters that these lack.
 bool isUsualSubstitute(CosObj font) {
   return isDict(font) && isName(entryOf(font, BaseFont_K), Helvetica_K) &&
-         isName(entryOf(font, Encoding_K), WinAnsiEncoding) && isPlainFont(font);
+         isName(entryOf(font, Encoding_K), WinAnsiEncoding_K) && isPlainFont(font);
 }
 
 bool NewFonts::mayDrawWith(CosObj font, Atom name, CosObj resources) {
