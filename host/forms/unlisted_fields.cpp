@@ -34,6 +34,14 @@ bool isSignatureWithoutParent(CosObj annot) {
          isNull(entryOf(annot, "Parent"_name));
 }
 
+// By its own type, or that of the fields above it.
+bool isSignature(const FieldTree& tree, const FoundField& field) {
+  const FoundField* holder = &field;
+  while (holder->parent >= 0 && isNull(entryOf(holder->dict, "FT"_name)))
+    holder = &tree.fields[static_cast<size_t>(holder->parent)];
+  return nameOf(entryOf(holder->dict, "FT"_name)) == "Sig"_name;
+}
+
 }  // namespace
 
 void UnlistedFields::addTo(FieldTree& tree) {
@@ -52,6 +60,8 @@ std::vector<CosObj> UnlistedFields::search(const FieldTree& tree) const {
   OpenSignatures signatures(document_);
   for (const FoundField& field : tree.fields) {
     if (signatures.areAllTaken()) return {};
+    // A text field could name a signature as its value, and so hide it.
+    if (!isSignature(tree, field)) continue;
     signatures.take(field.dict);
     for (const CosObj widget : field.widgets) signatures.take(widget);
   }

@@ -83,6 +83,14 @@ TEST_F(UnlistedSignatures, AreFoundAndStayValid) {
   }
 }
 
+TEST_F(UnlistedSignatures, AreNotHiddenByATextField) {
+  HandMadePdf pdf = formOf();
+  sign(pdf, kFirst, "first");
+  pdf.add(kName, "/V" + ref(kFirst + 1)).endRevision();
+  write(file("form.pdf"), pdf.bytes());
+  EXPECT_TRUE(contains(verify("form.pdf").output, "first: "));
+}
+
 TEST_F(UnlistedSignatures, GoWithTheirFieldOrPage) {
   HandMadePdf pdf = formOf();
   sign(pdf, kFirst, "first");
