@@ -217,7 +217,10 @@ void check(CosObj signature, const Content& content, Findings& findings) {
 
 void check(_t_PDDoc* document, CosObj signature, Findings& findings) {
   const auto bytes = findSignedBytes(document, signature);
-  require(bytes.has_value(), "The signature doesn't cover the whole document.");
+  require(bytes.has_value(),
+          "The signature doesn't cover the whole document. A program may have written the file anew, so that "
+          "only "
+          "the signer's own file can be checked.");
   checkUnchanged(signature, bytes->end);
   const auto content = [&](const auto& take) {
     readSignedBytes(hostPDModel_DocGetFile(document), *bytes, take);

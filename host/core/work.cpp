@@ -11,9 +11,10 @@ namespace {
 
 // So many bytes are read, unpacked or copied meanwhile.
 constexpr i64 kInMicrosecond = 32;
-// Usual pages take less, also scans of 600 dots per inch while the machine is busy. They are free, so that
-// long documents can be drawn: the size of a file doesn't tell how many of its pages share a large picture.
-constexpr i64 kUsualMicroseconds = 200'000;
+// Honest pages take less, also scans in JPEG 2000 or in colour while the machine is busy. They are free, so
+// that long documents can be drawn: the size of a file doesn't tell how many of its pages share a large
+// picture.
+constexpr i64 kUsualMicroseconds = 2'000'000;
 static_assert(CLOCKS_PER_SEC == 1'000'000);
 
 void endProgramAfter(i64 microseconds) {

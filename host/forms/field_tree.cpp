@@ -13,6 +13,13 @@ namespace {
 // Full names are looked for, taken apart and copied wherever a field is concerned.
 constexpr size_t kLongestName = 4096;
 
+std::u16string joined(std::u16string above, std::string_view title) {
+  if (!above.empty()) above += u'.';
+  above += fromPdfText(title);
+  if (above.size() > kLongestName) work.refuse();
+  return above;
+}
+
 class TreeReader {
  public:
   FieldTree read(CosObj fields) {
@@ -53,11 +60,7 @@ class TreeReader {
       field.name = found_[parent].name;
       found_[parent].hasFieldKids = true;
     }
-    if (partial) {
-      if (!field.name.empty()) field.name += u'.';
-      field.name += fromPdfText(*partial);
-      if (field.name.size() > kLongestName) work.refuse();
-    }
+    if (partial) field.name = joined(std::move(field.name), *partial);
     if (isWidget) field.widgets.push_back(dict);
     found_.push_back(std::move(field));
     readAll(kids, int(found_.size()) - 1, depth + 1);
@@ -71,5 +74,10 @@ class TreeReader {
 }  // namespace
 
 FieldTree readFieldTree(CosObj form) { return TreeReader().read(entryOf(form, "Fields"_name)); }
+
+void appendWidget(FieldTree& tree, CosObj widget) {
+  const std::string title = bytesOf(entryOf(widget, "T"_name)).value_or("");
+  tree.fields.push_back({.dict = widget, .name = joined({}, title), .widgets = {widget}});
+}
 
 }  // namespace host

@@ -24,4 +24,7 @@ struct FieldTree {
 // What is below the form's /Fields. A broken or repeated branch is left out and hides no other.
 FieldTree readFieldTree(CosObj form);
 
+// One that is a field by itself, behind the others.
+void appendWidget(FieldTree& tree, CosObj widget);
+
 }  // namespace host

@@ -26,6 +26,7 @@
 #include "host/forms/appearance.h"
 #include "host/forms/field_tree.h"
 #include "host/forms/texts.h"
+#include "host/forms/unlisted_fields.h"
 
 // Stands for a widget in events; the same one for the life of the document.
 struct CPDWidget {
@@ -78,23 +79,6 @@ TreeEntries treeEntriesOf(CosObj dict) {
   return {entryOf(dict, "T"_name), entryOf(dict, "Kids"_name), entryOf(dict, "Subtype"_name)};
 }
 
-// Takes a field or widget out of the file's form, and each container that it leaves empty. Answers them all.
-std::vector<CosObj> takeFromForm(_t_PDDoc* document, CosObj node) {
-  std::vector<CosObj> taken{node};
-  while (taken.size() <= kDeepestTree) {
-    const CosObj parent = entryOf(node, "Parent"_name), kids = entryOf(parent, "Kids"_name);
-    // Any field may be named as the parent; only one that has this kid goes with it.
-    const i32 at = isDict(parent) ? cos::indexIn(kids, node) : -1;
-    if (at < 0) break;
-    hostCos_ArrayRemoveNth(kids, at);
-    if (lengthOf(kids) > 0) return taken;
-    taken.push_back(node = parent);
-  }
-  const CosObj fields = entryOf(formOf(document), "Fields"_name);
-  if (isArray(fields)) hostCos_ArrayRemove(fields, node);
-  return taken;
-}
-
 class DocumentFields {
  public:
   explicit DocumentFields(_t_PDDoc* document) : document_(document) {
@@ -110,7 +94,9 @@ class DocumentFields {
   void refresh() {
     if (!isCurrent()) {
       isRead_ = true;
-      match(readFieldTree(formOf(document_)));
+      FieldTree tree = readFieldTree(formOf(document_));
+      unlisted_.addTo(tree);
+      match(std::move(tree));
     }
     announce();
   }
@@ -126,7 +112,7 @@ class DocumentFields {
   // Takes a field or widget out of the form, in the file and here, so that nothing is read again.
   void remove(CosObj node) {
     const bool wasCurrent = isCurrent();
-    const std::vector<CosObj> taken = takeFromForm(document_, node);
+    const std::vector<CosObj> taken = takeFromForm(node);
     isRead_ = wasCurrent && !hasRepeated_;
     for (const CosObj dict : taken)
       if (isRead_) forget(dict);
@@ -174,6 +160,28 @@ class DocumentFields {
     for (const auto& [key, object] : std::exchange(changed_, {}))
       isRead_ = isRead_ && isDict(object) && treeEntriesOf(object) == byObject_.at(key).entries;
     return isRead_;
+  }
+
+  // The field whose /Kids have this field or widget; null for the form's own. The /Parent there may be
+  // missing, or name another one.
+  CosObj holderOf(CosObj node) const {
+    const CPDField* field = find(node);
+    if (field && field->dict == node) field = field->parent;
+    return field ? field->dict : CosObj{};
+  }
+
+  // Each container that is left empty goes too. Answers them all.
+  std::vector<CosObj> takeFromForm(CosObj node) {
+    std::vector<CosObj> taken{node};
+    for (CosObj holder = holderOf(node); isDict(holder); holder = holderOf(node)) {
+      const CosObj kids = entryOf(holder, "Kids"_name);
+      hostCos_ArrayRemove(kids, node);
+      if (lengthOf(kids) > 0) return taken;
+      taken.push_back(node = holder);
+    }
+    const CosObj fields = entryOf(formOf(document_), "Fields"_name);
+    if (isArray(fields)) hostCos_ArrayRemove(fields, node);
+    return taken;
   }
 
   // A field that is gone has no dictionary any more.
@@ -270,6 +278,7 @@ class DocumentFields {
   }
 
   _t_PDDoc* document_;
+  UnlistedFields unlisted_{document_};
   bool isRead_ = false;
   bool isAnnouncing_ = false;
   bool hasRepeated_ = false;  // the file lists a field or widget in several places
@@ -467,8 +476,16 @@ CPDField& requireField(CPDField* field) {
   return *field;
 }
 
+// One that stands on its page only is known by its signature, and would be lost with that.
+void listInForm(const CPDField& field) {
+  if (field.parent || cos::indexIn(entryOf(formOf(field.document), "Fields"_name), field.dict) >= 0) return;
+  const CosObj list = listOfFields(field.document);
+  hostCos_ArrayInsert(list, lengthOf(list), field.dict);
+}
+
 HostBool fieldSetValue(CPDField* handle, CosObj value) {
   CPDField& field = requireField(handle);
+  if (isNull(value) && isSignatureField(field)) listInForm(field);
   hostCos_DictPut(field.dict, "V"_name, value);
   rebuildAppearances(field);
   sendEvent(kFieldValueChanged, field);

@@ -10,6 +10,7 @@
 #include "host/core/paths.h"
 #include "host/dialogs/objects.h"
 #include "host/dialogs/user.h"
+#include "host/documents/permissions.h"
 #include "host/program/commands.h"
 #include "host/program/documents.h"
 #include "host/program/output_file.h"
@@ -30,6 +31,11 @@ constexpr i32 kCompareDialog = 130;
 
 // --- the documents ---
 
+void requirePages(const Document& document, const std::string& file) {
+  if (document.countPages() == 0)
+    throw Failure{file + " has no pages. It is damaged, or only a part of the file."};
+}
+
 void show(const Document& document) {
   hostPDModel_DocAcquire(document.handle());
   host::openWindow(document.handle(), nullptr, false);
@@ -39,12 +45,21 @@ void show(const Document& document) {
 std::optional<i32> entryOfSignature(const Document& document, const std::string& file,
                                     const std::optional<std::string>& name) {
   if (!name) return std::nullopt;
+  std::vector<ObjectRef> signedFields;
   for (const ObjectRef& field : document.signatureFields()) {
-    if (textOf(field, "name") != name) continue;
     const ObjectRef info = call(field, "signatureInfo").object;
-    if (integerOf(info, "status") != kSigBlank) return integerOf(info, "revision") - 1;
+    if (integerOf(info, "status") == kSigBlank) continue;
+    if (textOf(field, "name") == name) return integerOf(info, "revision") - 1;
+    signedFields.push_back(field);
   }
-  throw Failure{file + " has no signature in a field " + *name + "."};
+  throw Failure{file + " has no signature in a field " + *name + "." +
+                (signedFields.empty() ? "" : " It has them in: " + namesOf(signedFields))};
+}
+
+// The plug-in would only say that there are restrictions.
+void requireCommentsToBeAllowed(const Document& document, const std::string& file) {
+  if (hostPDModel_DocPermRequest(document.handle(), host::kComments, host::kCreate, nullptr) != 0)
+    throw Failure{file + " allows no comments, which a consolidated report adds. Leave --consolidated out."};
 }
 
 // --- the dialog ---
@@ -132,8 +147,11 @@ int compare(const ComparingRequest& request) {
   const Session session(Session::kWithUserInterface);
   const host::Purpose purpose("compare the files");
   const Document a(request.a, request.a), b(request.b, request.b);
+  requirePages(a, request.a);
+  requirePages(b, request.b);
   const Choices choices{request, entryOfSignature(a, request.a, request.fieldA),
                         entryOfSignature(b, request.b, request.fieldB)};
+  if (request.isConsolidated) requireCommentsToBeAllowed(b, request.b);
   show(a);
   show(b);
   printAlerts();

@@ -1,5 +1,6 @@
 #include "host/program/documents.h"
 
+#include <map>
 #include <memory>
 
 #include "host/api/core.h"
@@ -112,4 +113,19 @@ Value objectValue(const std::vector<std::pair<const char*, Value>>& properties) 
   const ObjectRef object = newObject();
   for (const auto& [name, value] : properties) setProperty(object.get(), name, value);
   return Value::ofObject(object);
+}
+
+std::string namesOf(const std::vector<ObjectRef>& fields) {
+  std::string names;
+  for (const ObjectRef& field : fields) names += (names.empty() ? "" : ", ") + textOf(field, "name");
+  return names;
+}
+
+std::string allowedBy(const ObjectRef& info) {
+  static const std::map<std::string, std::string> kAllowed{
+      {"allowNone", "no changes"},
+      {"default", "no changes but to forms"},
+      {"defaultAndComments", "no changes but to forms and comments"}};
+  const auto allowed = kAllowed.find(textOf(info, "mdp"));
+  return allowed == kAllowed.end() ? "" : allowed->second;
 }

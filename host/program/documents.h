@@ -51,3 +51,10 @@ Value textValue(const std::string& text);
 std::string textOf(const ObjectRef& object, const char* property);
 i32 integerOf(const ObjectRef& object, const char* property);
 Value objectValue(const std::vector<std::pair<const char*, Value>>& properties);
+
+// "Buyer, Seller".
+std::string namesOf(const std::vector<ObjectRef>& fields);
+
+// What a signature that certifies the document still allows others, from its `signatureInfo`. Empty for one
+// that doesn't certify.
+std::string allowedBy(const ObjectRef& info);

@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <map>
 
 #include "host/api/core.h"
 #include "host/api/pdmodel.h"
@@ -16,12 +15,6 @@
 namespace {
 
 // --- the field ---
-
-std::string namesOf(const std::vector<ObjectRef>& fields) {
-  std::string names;
-  for (const ObjectRef& field : fields) names += (names.empty() ? "" : ", ") + textOf(field, "name");
-  return names;
-}
 
 ObjectRef fieldNamed(const Document& document, const std::string& name) {
   return call(document.object(), "getField", {textValue(name)}).object;
@@ -114,14 +107,10 @@ std::string restrictionOf(const Document& document) {
 }
 
 // Whoever made the field may have decided that the signature certifies.
-std::string resultFor(const std::string& field, const std::string& level) {
-  static const std::map<std::string, std::string> kAllowed{
-      {"allowNone", "no changes"},
-      {"default", "no changes but to forms"},
-      {"defaultAndComments", "no changes but to forms and comments"}};
-  const auto allowed = kAllowed.find(level);
-  if (allowed == kAllowed.end()) return " is signed, in the field " + field + ".";
-  return " is signed, and certified: " + allowed->second + ". The signature is in the field " + field + ".";
+std::string resultFor(const std::string& field, const ObjectRef& info) {
+  const std::string allowed = allowedBy(info);
+  if (allowed.empty()) return " is signed, in the field " + field + ".";
+  return " is signed, and certified: " + allowed + ". The signature is in the field " + field + ".";
 }
 
 // Writes the signed document there, and answers what became of it.
@@ -133,10 +122,9 @@ std::string signDocument(const SigningRequest& request, const std::string& path)
          {objectValue({{"oInfo", informationFrom(request)}, {"cDIPath", textValue(path)}})});
     const ObjectRef info = call(field, "signatureInfo").object;
     if (integerOf(info, "status") < kSigIdentityUnknown) throw MemberError{{"The signature didn't succeed."}};
-    const std::string level = textOf(info, "mdp");
-    if (!request.level.empty() && level != request.level)
+    if (!request.level.empty() && textOf(info, "mdp") != request.level)
       throw MemberError{{"This field is not for a certification of that kind."}};
-    return resultFor(textOf(field, "name"), level);
+    return resultFor(textOf(field, "name"), info);
   } catch (const MemberError& error) {
     const bool isForbidden = error.text.find("not permitted") != std::string::npos;
     if (const std::string restriction = isForbidden ? restrictionOf(document) : ""; !restriction.empty())
@@ -148,8 +136,11 @@ std::string signDocument(const SigningRequest& request, const std::string& path)
 }  // namespace
 
 int sign(const SigningRequest& request) {
-  const InputFile input(request.input);
+  openToRead(request.input);
   OutputFile output(request.output, {request.identity}, request.mayReplace);
+  // Only now: in place, the result's place has been opened to be written, and a layered file system may have
+  // made another file of the document for that.
+  const InputFile input(request.input);
   signAs(request.identity);
 
   const Session session;

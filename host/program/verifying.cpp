@@ -53,16 +53,11 @@ std::string describe(const ObjectRef& field, const Judgement& signature, i32 rev
     line += ", in the name of " + name;
   if (const Value date = host::script::getProperty(info.get(), "date"); date.isGiven())
     line += ", " + localTime(date);
+  if (const std::string allowed = allowedBy(info); !allowed.empty()) line += ", certified: " + allowed;
   const i32 last = integerOf(info, "numRevisions");
   line += ", revision " + std::to_string(revision) + " of " + std::to_string(last);
   if (revision < last) line += ", the document changed since";
   return signature.reason.empty() ? line : line + ". " + signature.reason;
-}
-
-// A certification says itself which changes it allows, and has been judged by that.
-bool certifies(const ObjectRef& info) {
-  const std::string level = textOf(info, "mdp");
-  return !level.empty() && level != "allowAll";
 }
 
 // Prints the signature's line, and below it what was done since.
@@ -80,7 +75,9 @@ Outcome report(const ObjectRef& field, Judge& judge, i64 fileSize) {
 
   const i32 revision = integerOf(call(field, "signatureInfo").object, "revision");
   std::string line = describe(field, signature, revision);
-  if (changes.differsFromSigned && signature.status >= kSigIdentityUnknown && !certifies(signature.info)) {
+  // A certification has been judged by the changes that it allows.
+  if (changes.differsFromSigned && signature.status >= kSigIdentityUnknown &&
+      allowedBy(signature.info).empty()) {
     line += line.ends_with('.') ? " " : ". ";
     line += signature.status == kSigValid
                 ? "It is valid for revision " + std::to_string(revision) + " only: the"

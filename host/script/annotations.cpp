@@ -4,6 +4,7 @@
 #include <cctype>
 #include <cstdio>
 #include <cstring>
+#include <span>
 #include <unordered_map>
 #include <utility>
 
@@ -25,6 +26,7 @@ namespace host::script {
 namespace {
 
 constexpr double kNoteSize = 20;
+constexpr double kBlack[] = {0}, kYellow[] = {1, 1, 0};
 constexpr char kFourSides[] = "must be four numbers: [left, bottom, right, top]";
 
 enum class Place { Point, Rect, Quads, Gestures };
@@ -32,13 +34,20 @@ struct Kind {
   const char* type;
   const char* subtype;
   Place place;
+  // Without one many viewers don't show it, or draw it in black over the text that is highlighted.
+  std::span<const double> usualColour = {};
 };
 constexpr Kind kKinds[] = {
-    {"Text", "Text", Place::Point},           {"FreeText", "FreeText", Place::Rect},
-    {"Highlight", "Highlight", Place::Quads}, {"Strikeout", "StrikeOut", Place::Quads},
-    {"Underline", "Underline", Place::Quads}, {"Squiggly", "Squiggly", Place::Quads},
-    {"Square", "Square", Place::Rect},        {"Circle", "Circle", Place::Rect},
-    {"Ink", "Ink", Place::Gestures},          {"Stamp", "Stamp", Place::Rect},
+    {"Text", "Text", Place::Point},
+    {"FreeText", "FreeText", Place::Rect},
+    {"Highlight", "Highlight", Place::Quads, kYellow},
+    {"Strikeout", "StrikeOut", Place::Quads},
+    {"Underline", "Underline", Place::Quads},
+    {"Squiggly", "Squiggly", Place::Quads},
+    {"Square", "Square", Place::Rect, kBlack},
+    {"Circle", "Circle", Place::Rect, kBlack},
+    {"Ink", "Ink", Place::Gestures, kBlack},
+    {"Stamp", "Stamp", Place::Rect},
 };
 
 // Whatever else a script gives is a mistake that it should hear of.
@@ -122,6 +131,7 @@ class Builder {
       putColour(annotation_, "C"_name, "fillColor");
       if (get("strokeColor").isGiven()) drawTextBox();
     } else {
+      if (!kind.usualColour.empty()) hostCos_DictPut(annotation_, "C"_name, newNumbers(kind.usualColour));
       putColour(annotation_, "C"_name, "strokeColor");
       putColour(annotation_, "IC"_name, "fillColor");
     }

@@ -90,7 +90,8 @@ TEST_F(CompareCommand, ShowsWhatCameAfterASignature) {
   EXPECT_TRUE(contains(verify("report.pdf").output, "Signature: valid"));
   EXPECT_EQ(compare("signed.pdf signed.pdf"), kSamePages);
   EXPECT_EQ(bytesIn(file("signed.pdf")), before);
-  expectTrouble(command_ + "signed.pdf signed.pdf r.pdf --a-at Sign", "no signature in a field Sign.");
+  expectTrouble(command_ + "signed.pdf signed.pdf r.pdf --a-at Sign",
+                "no signature in a field Sign. It has them in: Signature");
 }
 
 TEST_F(CompareCommand, SeesAnEntryThatWasBentAfterASignature) {
@@ -141,15 +142,19 @@ TEST_F(CompareCommand, KeepsSignaturesGoodInAConsolidatedReport) {
 TEST_F(CompareCommand, RespectsACertificationThatForbidsComments) {
   ASSERT_EQ(sign("b.pdf certified.pdf --certify forms").status, 0);
   const std::string words = "a.pdf certified.pdf --consolidated r.pdf";
-  expectTrouble(command_ + words, "security restrictions");
+  expectTrouble(command_ + words, "certified.pdf allows no comments");
   EXPECT_EQ(compare("a.pdf certified.pdf"), "1: 1 page(s) differ\n");
   lengthen("certified.pdf");
-  expectTrouble(command_ + words, "security restrictions");
+  expectTrouble(command_ + words, "Leave --consolidated out.");
 }
 
 TEST_F(CompareCommand, EndsWithStatusTwoAfterAnyTrouble) {
   write(file("text.pdf"), "no document");
   std::filesystem::create_symlink("b.pdf", file("link.pdf"));
+  ASSERT_EQ(
+      shell("qpdf --linearize " TEST_FILES "/libreoffice.pdf whole.pdf && head -c 2000 whole.pdf >half.pdf")
+          .status,
+      0);
   const std::pair<const char*, const char*> cases[] = {
       {"a.pdf b.pdf", "three files"},
       {"a.pdf b.pdf r.pdf --fonts", "goes with --text"},
@@ -163,6 +168,7 @@ TEST_F(CompareCommand, EndsWithStatusTwoAfterAnyTrouble) {
       {"a.pdf b.pdf nowhere/r.pdf", "no folder"},
       {"a.pdf missing.pdf r.pdf", "missing.pdf can't be read"},
       {"text.pdf b.pdf r.pdf", "no PDF file"},
+      {"half.pdf half.pdf r.pdf", "half.pdf has no pages. It is damaged"},
       {"a.pdf " TEST_FILES "/password.pdf r.pdf", "needs a password"}};
   for (const auto& [words, reason] : cases) expectTrouble(command_ + words, reason);
 }

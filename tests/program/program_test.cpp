@@ -170,15 +170,17 @@ TEST_F(Program, CertifiesAsItsAuthorWants) {
     std::string level;
     bool allowsSigning;
     std::string result;
-  } cases[] = {{"no-changes", false, "no changes. "},
-               {"forms", true, "no changes but to forms. "},
-               {"comments", true, "no changes but to forms and comments. "}};
+  } cases[] = {{"no-changes", false, "certified: no changes"},
+               {"forms", true, "certified: no changes but to forms"},
+               {"comments", true, "certified: no changes but to forms and comments"}};
   for (const auto& [level, allowsSigning, result] : cases) {
     SCOPED_TRACE(level);
     const Result certified = sign(TEST_FILES "/libreoffice.pdf " + level + ".pdf --certify " + level);
     EXPECT_EQ(certified.status, 0) << certified.errors;
-    EXPECT_TRUE(contains(certified.output, ".pdf is signed, and certified: " + result)) << certified.output;
-    EXPECT_EQ(verify(level + ".pdf").status, 0);
+    EXPECT_TRUE(contains(certified.output, ".pdf is signed, and " + result + ". ")) << certified.output;
+    const Result verified = verify(level + ".pdf");
+    EXPECT_EQ(verified.status, 0);
+    EXPECT_TRUE(contains(verified.output, ", " + result + ", revision 1 of 1")) << verified.output;
 
     const Result again = sign(level + ".pdf again.pdf --certify forms");
     const char* const advice = allowsSigning ? "Leave --certify out" : "its author allows no changes";
@@ -194,6 +196,11 @@ TEST_F(Program, CertifiesAsItsAuthorWants) {
   const Result changed = verify("no-changes.pdf");
   EXPECT_EQ(changed.status, 1);
   EXPECT_TRUE(contains(changed.output, "INVALID, signed by Ada Lovelace")) << changed.output;
+
+  ASSERT_EQ(shell("qpdf forms.pdf rewritten.pdf").status, 0);
+  const Result rewritten = verify("rewritten.pdf");
+  EXPECT_TRUE(contains(rewritten.output, "INVALID") && contains(rewritten.output, "signer's own file"))
+      << rewritten.output;
 }
 
 // Fields may share a name, and a name may hold what would pass for another line.

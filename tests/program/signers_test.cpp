@@ -192,26 +192,30 @@ TEST_F(Signers, WhoCertifiedAreNotLostWithTheirField) {
       .sign(5,
             "/SubFilter/adbe.pkcs7.detached/Reference[<</TransformMethod/DocMDP/TransformParams<</P 1>>>>]")
       .endRevision();
-  const auto expect = [&](HandMadePdf pdf, bool isLost) {
+  const auto expect = [&](HandMadePdf pdf, const std::string& verdict, int status) {
     write(file("made.pdf"), pdf.endRevision().bytes());
     const Result result = verane("verify made.pdf --trust root.pem");
-    EXPECT_EQ(result.output.starts_with("Certification: can't be checked."), isLost) << result.output;
-    EXPECT_EQ(result.status, isLost ? 1 : 0) << result.output;
+    EXPECT_TRUE(contains(result.output, verdict)) << result.output;
+    EXPECT_EQ(result.status, status) << result.output;
   };
-  expect(certified, false);
+  expect(certified, "author: valid", 0);
 
+  const std::string lost = "Certification: can't be checked.";
   const struct {
     int object;
     const char *part, *replacement;
-  } tricks[] = {{1, "[4 0 R]", "[]"}, {4, "/V 5 0 R", ""}, {4, "/FT/Sig", "/FT/Tx"}};
-  for (const auto& [object, part, replacement] : tricks) {
+    std::string verdict;
+  } tricks[] = {{1, "[4 0 R]", "[]", "author: INVALID"},  // its page still has it
+                {4, "/V 5 0 R", "", lost},
+                {4, "/FT/Sig", "/FT/Tx", lost}};
+  for (const auto& [object, part, replacement, verdict] : tricks) {
     SCOPED_TRACE(part);
     HandMadePdf pdf = certified;
-    expect(pdf.edit(object, part, replacement), true);
+    expect(pdf.edit(object, part, replacement), verdict, 1);
     expect(pdf.edit(1, "/Fields[", "/Fields[6 0 R ")
                .edit(3, "/Annots[", "/Annots[6 0 R ")
                .put(6, "<</Subtype/Widget/Rect[0 0 0 0]/FT/Sig/T(forger)/V 7 0 R>>")
                .sign(7),
-           true);
+           verdict, 1);
   }
 }

@@ -119,8 +119,8 @@ const std::vector<LaterUpdate> kHonest = {
   {"a time stamp without a type", [](Pdf pdf) { addSignature(pdf, "/Rect[0 0 0 0]", "/SubFilter/ETSI.RFC3161"); },
    "++++", 1, "Signatures added: second"},
   {"a visible signature", [](Pdf pdf) { addSignature(pdf, "/Rect[0 0 99 99]"); }, "---+", 0, "Signatures added: second"},
-  {"an invisible one outside the form", [](Pdf pdf) { addStraySignature(pdf, "0 0 0 0"); }, "-+++", 0, kNothing},
-  {"a visible one outside the form", [](Pdf pdf) { addStraySignature(pdf, "0 0 99 99"); }, "---+", 3, "Fields added: (no name)"},
+  {"an invisible one outside the form", [](Pdf pdf) { addStraySignature(pdf, "0 0 0 0"); }, "-+++", 0, "Signatures added: second"},
+  {"a visible one outside the form", [](Pdf pdf) { addStraySignature(pdf, "0 0 99 99"); }, "---+", 0, "Signatures added: second"},
   {"validation data", [](Pdf pdf) {
      pdf.add(kCatalog, "/Version/2.0/Extensions" + ref(kNew) + "/DSS" + ref(kNew + 1)).put(kNew, "<</ESIC<</ExtensionLevel 5>>>>");
      pdf.put(kNew + 1, "<</Certs[" + ref(kNew + 2) + "]>>").put(kNew + 2, streamOf("", "certificate"));
@@ -203,6 +203,10 @@ const std::vector<LaterUpdate> kHiddenOrRevealed = {
   {"another unit", [](Pdf pdf) { pdf.add(kPage, "/UserUnit 9"); }, "---+", 3, "1 page changed"},
   {"another way of blending", [](Pdf pdf) { pdf.add(kPage, "/Group<</S/Transparency/K true>>"); }, "---+", 3, "1 page changed"},
   {"an attachment shown first", [](Pdf pdf) { pdf.add(kCatalog, "/Collection<</D(terms)>>"); }, "---+", 3, "Document changes: attachments"},
+  {"a signature that the form lists no more", [](Pdf pdf) { pdf.edit(kForm, ref(kSigned), ""); }, "---+", 3, "Fields removed: signed"},
+  {"one drawn elsewhere by another field", [](Pdf pdf) {
+     pdf.edit(kForm, ref(kSigned), "").edit(kPage, ref(kSigned), ref(kNew)).put(kNew, pdf.textOf(kSigned)).edit(kNew, "/Rect[", "/Rect[0 0 600 700]/Own[");
+   }, "---+", 3, "Fields added: signed; Fields removed: signed"},
   {"a field in another state", [](Pdf pdf) { pdf.add(kTotal, "/AS/Off"); }, "-++-", 0, "Fields filled in: total"},
   {"a signed spawned page drawn on", [](Pdf pdf) { pdf.add(kSpawnedPage, "/Contents" + ref(kContent)); }, "---+", 3, "1 page changed"},
   {"annotations in another order", [](Pdf pdf) { pdf.edit(kPage, ref(kComment) + ref(kSquare), ref(kSquare) + ref(kComment)); },

@@ -225,6 +225,18 @@ struct Letter {
   char32_t character = ' ';
 };
 
+// The dots that lead to a page number are no text: there are as many as the line has room for. An ellipsis
+// has fewer.
+void dropLeaders(std::vector<Letter>& letters) {
+  constexpr int kFewest = 5;
+  const auto isText = [](char32_t character) { return character != '.' && character != ' '; };
+  for (auto first = letters.begin(); first != letters.end();) {
+    const auto end = std::ranges::find_if(first, letters.end(), isText, &Letter::character);
+    if (std::ranges::count(first, end, U'.', &Letter::character) >= kFewest) std::fill(first, end, Letter());
+    first = std::ranges::find_if_not(end, letters.end(), isText, &Letter::character);
+  }
+}
+
 std::vector<Letter> lettersOf(FoundWords line) {
   constexpr size_t kUsualLine = 120;
   std::vector<Letter> letters;
@@ -234,6 +246,7 @@ std::vector<Letter> lettersOf(FoundWords line) {
     for (const ::TextWord* piece = word.piece; piece; piece = FoundWord::next(*piece))
       for (int i = 0; i < piece->getLength(); ++i) letters.push_back({piece, i, *piece->getChar(i)});
   }
+  dropLeaders(letters);
   if (std::ranges::none_of(letters, isLeftward, &Letter::character)) return letters;
 
   std::vector<char32_t> text;

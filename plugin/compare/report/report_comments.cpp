@@ -4,10 +4,14 @@
 #include "plugin/foundation/base/atoms.h"
 #include "plugin/foundation/cos/cos_stream.h"
 #include "plugin/foundation/cos/smart_page.h"
+#include "plugin/foundation/geometry/colour.h"
 #include "plugin/foundation/values/agg.h"
 #include "plugin/script/conversions/aggregates.h"
 #include "plugin/script/engine/script_event.h"
 #include "plugin/script/engine/value.h"
+
+// As large as viewers draw a note, whatever its rectangle.
+static constexpr QSFixed kNoteSize = 24 * kFixedOne;
 
 ReportComments::ReportComments(_t_PDDoc* document)
     : m_document(document), m_wasSaved(!(hostPDModel_DocGetFlags(document) & kDocNeedsSave)) {}
@@ -45,13 +49,14 @@ void ReportComments::add(const char* type, i32 index, CAgg& properties) {
   CJV::docObject(m_document)["addAnnot"]({argument}, CJV::kExternalEvent);
 }
 
+void ReportComments::addNote(i32 page, const CQSText& text) { addNoteAtTop(page, kNoteSize, text, "Insert"); }
+
 void ReportComments::addNoteAtTop(i32 index, QSFixed indent, const CQSText& text, const char* icon) {
-  constexpr QSFixed kSize = 24 * kFixedOne;  // as large as viewers draw a note, whatever its rectangle
   const CSmartPDPage page(hostPDModel_DocAcquirePage(m_document, index));
   const UprightPage upright(page);
   const _t_QSFixedRect& box = upright.box();
-  const _t_QSFixedRect place =
-      upright.onPage({.left = indent, .top = box.top, .right = indent + kSize, .bottom = box.top - kSize});
+  const _t_QSFixedRect place = upright.onPage(
+      {.left = indent, .top = box.top, .right = indent + kNoteSize, .bottom = box.top - kNoteSize});
   CAgg note;
   if (icon) note["noteIcon"] = hostCore_AtomFromString(icon);
   note["readOnly"] = true;
@@ -76,7 +81,10 @@ void ReportComments::addDeletion(i32 page, const _t_QSFixedRect& rect, const CQS
 }
 
 void ReportComments::addUnderline(i32 page, const FixedQuadVector& quads) {
+  _t_PDColorValueRec blue;
+  QFPDColorValueSet(&blue, kRGB, 0, 0, kFixedOne, 0);
   CAgg underline;
+  underline["strokeColor"] = blue;
   underline["readOnly"] = true;
   underline["quads"].toVector().assign(quads.begin(), quads.end());
   add("Underline", page, underline);

@@ -17,8 +17,9 @@ class ReportComments {
   ReportComments(const ReportComments&) = delete;
   ~ReportComments();
 
-  // At the top of what the page shows, this far from the left. The icon may be null.
-  void addNoteAtTop(i32 page, QSFixed indent, const CQSText& text, const char* icon = nullptr);
+  // At the top of what the page shows; the second beside the first.
+  void addSummary(i32 page, const CQSText& text) { addNoteAtTop(page, 0, text, nullptr); }
+  void addNote(i32 page, const CQSText& text);
   // Seen as a small mark that fills the rectangle.
   void addDeletion(i32 page, const _t_QSFixedRect& rect, const CQSText& text);
   void addUnderline(i32 page, const FixedQuadVector& quads);
@@ -34,6 +35,7 @@ class ReportComments {
     bool hadList = false;
   };
 
+  void addNoteAtTop(i32 page, QSFixed indent, const CQSText& text, const char* icon);
   void add(const char* type, i32 page, CAgg& properties);
   void takeBack(i32 page, const PageBefore& before) const;
 

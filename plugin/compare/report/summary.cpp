@@ -53,5 +53,5 @@ void CVeraneCompareReport::addSummaryNote(StrIDS heading, std::span<const CQSTex
   text += titleLine(params().GetDocBTitle()) + revisionLine(params().GetDocBRevText()) + gap + lineBreak;
   text += localised(IDS_COMPARE_REPORT_SUMMARY);
   for (const CQSText& result : results) text += lineBreak + result;
-  comments().addNoteAtTop(0, 0, text);
+  comments().addSummary(0, text);
 }

@@ -86,6 +86,10 @@ void ComparedWords::BuildWordList(i32 page) {
   m_numbered.pages.add(page, list.size());
 }
 
+i32 ComparedWords::CountWords(i32 page) const {
+  return guard([&] { return WordList(m_finder, page).size(); }, fail(0));
+}
+
 void ComparedWords::add(_t_PDWord* word) {
   WordBuffer buffer;
   const std::string_view text = textOfWord(word, buffer);

@@ -38,6 +38,8 @@ class ComparedWords {
 
   // Pages come in rising order.
   void BuildWordList(i32 page);
+  // Of a page that isn't read; 0 when it can't be.
+  i32 CountWords(i32 page) const;
   // When both documents are read: words that were broken get the numbers of whole ones.
   static void JoinBrokenWords(ComparedWords& a, ComparedWords& b);
 

@@ -43,7 +43,7 @@ void CVeraneCompareTextReport::Plan(TaskStack& tasks) {
   progress().Begin(params().IsFontCompare() ? 6 : 5);
   m_found = std::make_unique<Findings>(params(), m_finderA, m_finderB);
   tasks.push({[&] { PrunePages(tasks); }, [&] { BuildWordLists(tasks); }, [&] { FindMatchingBlocks(tasks); },
-              [&] { AddReport(tasks); }});
+              [&] { CountWordsOnOtherPages(tasks); }, [&] { AddReport(tasks); }});
 }
 
 // Whoever asks for matches may ask for those of any page.
@@ -103,6 +103,14 @@ void CVeraneCompareTextReport::FindMatchingBlocks(TaskStack& tasks) {
   });
 }
 
+// They are matched as well. Only the summary tells of them, and only beside several blocks.
+void CVeraneCompareTextReport::CountWordsOnOtherPages(TaskStack& tasks) {
+  if (counters().blocks <= 1) return;
+  const auto count = [this](i32 page) { m_found->wordsOnOtherPages += m_found->a.CountWords(page); };
+  tasks.pushEach(m_found->pagesA.end, params().GetDocA()->GetNumPages(), count);
+  tasks.pushEach(0, m_found->pagesA.first, count);
+}
+
 void CVeraneCompareTextReport::AddReport(TaskStack& tasks) {
   if (IsSame()) requireCompletePages();
   if (!params().CreatesReport()) return;
@@ -135,7 +143,7 @@ std::vector<CQSText> CVeraneCompareTextReport::GetResultLines() const {
   const bool hasBlocks = words.blocks > 1;
   return resultLines({{IDS_COMPARE_WORDSA, words.added},
                       {IDS_COMPARE_WORDSD, words.deleted},
-                      {IDS_COMPARE_WORDSR, hasBlocks ? words.matched : 0},
+                      {IDS_COMPARE_WORDSR, hasBlocks ? words.matched + m_found->wordsOnOtherPages : 0},
                       {IDS_COMPARE_FONTSC, words.differingInFont},
                       {IDS_COMPARE_BLOCKSM, hasBlocks ? words.blocks : 0}},
                      IDS_COMPARE_WORDSI);

@@ -37,6 +37,7 @@ class CVeraneCompareTextReport : public CVeraneCompareReport {
     StringNumbers numbers;
     ComparedWords a, b;
     std::optional<WordMatching> matching;
+    i32 wordsOnOtherPages = 0;  // of each document, on those that look alike
     CVeranePageList markedA{a, MarkStyle::kStrikeThrough}, markedB{b, MarkStyle::kUnderline};
   };
 
@@ -48,6 +49,7 @@ class CVeraneCompareTextReport : public CVeraneCompareReport {
   void PrunePages(TaskStack& tasks);
   void BuildWordLists(TaskStack& tasks);
   void FindMatchingBlocks(TaskStack& tasks);
+  void CountWordsOnOtherPages(TaskStack& tasks);
   void AddReport(TaskStack& tasks);
   void requireCompletePages() const;
 

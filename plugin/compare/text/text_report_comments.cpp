@@ -53,9 +53,8 @@ void CVeraneCompareTextReport::noteDeletedPassage(const MarkupRange& passage) {
     place = besideWord(m_found->b, *after, false);
   }
   if (place) return comments().addDeletion(place->page, place->rect, words);
-  constexpr QSFixed kClearOfSummary = 24 * kFixedOne;
   const i32 lastPage = params().GetDocB()->GetNumPages() - 1;
-  comments().addNoteAtTop(std::min(m_found->pagesB.first, lastPage), kClearOfSummary, words, "Insert");
+  comments().addNote(std::min(m_found->pagesB.first, lastPage), words);
 }
 
 void CVeraneCompareTextReport::underlineAddedPiece(const MarkupPiece& piece) {

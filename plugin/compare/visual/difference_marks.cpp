@@ -64,6 +64,10 @@ void DifferenceClouds::add(const CVeranePage& older, i32 page, std::span<const P
   }
 }
 
+void DifferenceClouds::addFrame(i32 page) {
+  m_comments.addCloud(page, fixedRectOf(frameOf(CVeranePage(m_newer, page))), m_colour);
+}
+
 // One for all stamps of a page. They are turned with their page, so it stays in page space.
 CosObj DifferenceClouds::formOf(const CVeranePage& older, std::span<const PageRect> rects) {
   _t_QSFixedRect all = fixedRectOf(rects.front());

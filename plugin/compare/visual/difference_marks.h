@@ -18,6 +18,8 @@ class DifferenceClouds {
       : m_comments(comments), m_newer(newer), m_colour(colour) {}
 
   void add(const CVeranePage& older, i32 page, std::span<const PageRect> rects);
+  // Around the whole page, without a stamp.
+  void addFrame(i32 page);
 
  private:
   CosObj formOf(const CVeranePage& older, std::span<const PageRect> rects);

@@ -12,7 +12,8 @@ namespace {
 
 constexpr i32 rectBuffer = 2;  // around each difference
 
-// What decides how a page is shown, but not its pixels.
+// What decides how a page is shown, but not its pixels. A scan, or a print of another program, may miss the
+// size by a little.
 struct Geometry {
   explicit Geometry(const CVeranePage& page) : rotation(hostPDModel_PageGetRotation(page)) {
     _t_QSFixedRect crop;
@@ -20,31 +21,35 @@ struct Geometry {
     for (const _t_QSFixedRect& box : {page.GetMediaBox(), crop})
       for (const i64 side :
            {i64{box.left}, i64{box.bottom}, i64{box.right} - box.left, i64{box.top} - box.bottom})
-        boxes.push_back(nearestPoint(side));
+        boxes.push_back(side);
     const CCosObj userUnit = CCosDict(hostPDModel_PageGetCosObj(page)).get(UserUnit_K);
     if (userUnit.getType() == kCosInteger || userUnit.getType() == kCosReal)
       unit = hostCos_DoubleValue(userUnit);
   }
-  bool operator==(const Geometry&) const = default;
+  bool isLike(const Geometry& other) const {
+    const auto isNear = [](i64 one, i64 another) { return std::abs(one - another) <= kFixedOne; };
+    return rotation == other.rotation && unit == other.unit && std::ranges::equal(boxes, other.boxes, isNear);
+  }
 
   i32 rotation;
   std::vector<i64> boxes;
   double unit = 1;
 };
 
-// Whole pixels over all of a page, from its upper left corner.
+// Whole pixels over all of both pages, from their upper left corner. What only one of them has is blank on
+// the other.
 class PixelGrid {
  public:
-  explicit PixelGrid(const CVeranePage& page)
-      : m_box(page.GetMediaBox()),
-        m_scale(72 / page.GetDPI()),
+  PixelGrid(const CVeranePage& a, const CVeranePage& b)
+      : m_box(rectAround(a.GetMediaBox(), b.GetMediaBox())),
+        m_scale(72 / a.GetDPI()),
         m_columns(pixelsIn(i64{m_box.right} - m_box.left)),
         m_rows(pixelsIn(i64{m_box.top} - m_box.bottom)) {}
 
   i32 columns() const { return m_columns; }
   i32 rows() const { return m_rows; }
-  // False for a page that reaches beyond what positions can say.
-  bool coversPage() const {
+  // False for pages that reach beyond what positions can say.
+  bool coversPages() const {
     const _t_QSFixedRect all = band(0, m_rows);
     return std::min(all.left, all.bottom) > INT32_MIN && std::max(all.top, all.right) < INT32_MAX;
   }
@@ -93,9 +98,9 @@ bool isBlank(_t_PDPage* page) {
 // Calls take(first row) for each band from the top, when the mask is its own.
 template <class Take>
 PageDifferences PixelComparer::compareBands(const CVeranePage& a, const CVeranePage& b, Take take) {
-  if (Geometry(a) != Geometry(b)) return {.rects = {}, .sizeDiffers = true};
-  const PixelGrid grid(a);
-  PageDifferences found{.rects = {}, .areDrawnWholly = grid.coversPage()};
+  if (!Geometry(a).isLike(Geometry(b))) return {.rects = {}, .sizeDiffers = true};
+  const PixelGrid grid(a, b);
+  PageDifferences found{.rects = {}, .areDrawnWholly = grid.coversPages()};
   if (!found.areDrawnWholly) return found;
   const i32 mostRows = static_cast<i32>(std::clamp<i64>(m_mostPixels / grid.columns(), 1, grid.rows()));
   // Of large pages without any marks, the first row tells whether all could be drawn.
@@ -119,7 +124,7 @@ PageDifferences PixelComparer::compareBands(const CVeranePage& a, const CVeraneP
 }
 
 PageDifferences PixelComparer::GetDifferenceRectsEx(const CVeranePage& a, const CVeranePage& b) {
-  const PixelGrid grid(a);
+  const PixelGrid grid(a, b);
   PixelRects rects;
   PageDifferences found = compareBands(a, b, [&](i32) { rects.FindRects(m_mask, grid.columns()); });
   for (const PixelRect& rect : rects.all()) found.rects.push_back(grid.onPage(rect, rectBuffer));
@@ -127,7 +132,7 @@ PageDifferences PixelComparer::GetDifferenceRectsEx(const CVeranePage& a, const 
 }
 
 PageDifferences PixelComparer::GetDifferenceRects(const CVeranePage& a, const CVeranePage& b) {
-  const PixelGrid grid(a);
+  const PixelGrid grid(a, b);
   std::vector<PageRect> rects;
   PageDifferences found = compareBands(a, b, [&](i32 first) {
     RectSearch search(m_mask, grid.columns());
@@ -136,6 +141,14 @@ PageDifferences PixelComparer::GetDifferenceRects(const CVeranePage& a, const CV
   });
   found.rects = std::move(rects);
   return found;
+}
+
+PageRect frameOf(const CVeranePage& page) {
+  constexpr i64 kMargin = 6;  // for the mark around it
+  _t_QSFixedRect shown;
+  hostPDModel_PageGetCropBox(page, &shown);
+  return {nearestPoint(shown.top) - kMargin, nearestPoint(shown.bottom) + kMargin,
+          nearestPoint(shown.left) + kMargin, nearestPoint(shown.right) - kMargin};
 }
 
 std::vector<PageRect> differingAnnotations(const std::vector<PageLooks::Annotation>& a,

@@ -16,13 +16,18 @@ struct PageRect {
 
 struct PageDifferences {
   std::vector<PageRect> rects;
-  // In size or position of their boxes, in rotation or in scale. No rectangles are looked for then.
+  // By more than a point in size or position of their boxes, in rotation or in scale. No rectangles are
+  // looked for then.
   bool sizeDiffers = false;
   // What couldn't be drawn may differ anywhere.
   bool areDrawnWholly = true;
 
-  bool any() const { return !rects.empty() || sizeDiffers || !areDrawnWholly; }
+  bool any() const { return !rects.empty() || isWholePage(); }
+  // In no place that could be named.
+  bool isWholePage() const { return sizeDiffers || (rects.empty() && !areDrawnWholly); }
 };
+// Around all that the page shows.
+PageRect frameOf(const CVeranePage& page);
 
 // Keeps its pixels from one pair of pages to the next: fresh memory for each costs a third of the time.
 class PixelComparer {

@@ -22,11 +22,14 @@ void CPagePairList::FinishUpBuildPairs() {
   };
   for (i32 a = 0, b = 0;; ++a) {
     while (isAlone(m_partnersOfA, a) && isAlone(m_partnersOfB, b)) m_pairs.push_back({a++, b++});
-    for (; isAlone(m_partnersOfA, a); ++m_deleted) m_pairs.push_back({a++, kNone});
+    for (; isAlone(m_partnersOfA, a); ++m_deleted) {
+      m_placesOfDeleted[a] = b;
+      m_pairs.push_back({a++, kNone});
+    }
     for (; isAlone(m_partnersOfB, b); ++m_added) m_pairs.push_back({kNone, b++});
     if (a == std::ssize(m_partnersOfA)) return;
     const i32 partner = m_partnersOfA[static_cast<size_t>(a)];
-    if (b > partner) ++m_rearranged;
+    if (b > partner) m_rearranged.push_back({a, partner});
     b = partner + 1;
   }
 }

@@ -24,15 +24,20 @@ class CPagePairList {
 
   // Without those that look alike.
   std::span<const Pair> GetUnmatchedPairs() const { return m_pairs; }
+  // The page of the second document in front of which a deleted one would stand; its end for those behind
+  // all.
+  i32 PlaceOfDeleted(i32 a) const { return m_placesOfDeleted.at(a); }
   i32 PagesAdded() const { return m_added; }
   i32 PagesDeleted() const { return m_deleted; }
   i32 PagesModified() const { return static_cast<i32>(m_pairs.size()) - m_added - m_deleted; }
   // Those whose partner lies before that of the page in front of them.
-  i32 PagesRearranged() const { return m_rearranged; }
+  std::span<const Pair> GetRearrangedPairs() const { return m_rearranged; }
+  i32 PagesRearranged() const { return static_cast<i32>(m_rearranged.size()); }
 
  private:
   std::map<Sha256, std::deque<i32>> m_unclaimed;
   std::vector<i32> m_partnersOfA, m_partnersOfB;
-  std::vector<Pair> m_pairs;
-  i32 m_added = 0, m_deleted = 0, m_rearranged = 0;
+  std::vector<Pair> m_pairs, m_rearranged;
+  std::map<i32, i32> m_placesOfDeleted;
+  i32 m_added = 0, m_deleted = 0;
 };

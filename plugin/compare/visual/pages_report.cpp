@@ -73,8 +73,8 @@ void CVeraneComparePagesReport::AddDifferencePagesCallback(Pair pair) {
   if (!params().CreatesReport()) return;
   if (params().IsTwoUpReport()) {
     if (GetNumPages() == 0) AddScrollMessagePage();
-    appendPair(pair, found.rects);
-  } else if (!found.rects.empty()) {
+    appendPair(pair, found);
+  } else if (pair.b != CPagePairList::kNone) {
     m_marked.push_back({pair, std::move(found.rects)});
   }
 }
@@ -94,22 +94,51 @@ PageDifferences CVeraneComparePagesReport::differencesOf(Pair pair) {
   return found;
 }
 
-void CVeraneComparePagesReport::appendPair(Pair pair, std::span<const PageRect> rects) {
-  const CosObj markup = BuildMarkup(GetCosDoc(), hexagonsAround(rects, params().GetMarkupColor()));
-  AppendComparedPage(Side::kA, pair.a, markup);
-  AppendComparedPage(Side::kB, pair.b, markup);
+void CVeraneComparePagesReport::appendPair(Pair pair, const PageDifferences& found) {
+  const auto marksAround = [this](std::span<const PageRect> rects) {
+    return BuildMarkup(GetCosDoc(), hexagonsAround(rects, params().GetMarkupColor()));
+  };
+  const CosObj shared = marksAround(found.rects);
+  for (const auto& [side, page] : {std::pair(Side::kA, pair.a), {Side::kB, pair.b}})
+    AppendComparedPage(side, page,
+                       found.isWholePage() ? marksAround({{frameOf(pageOf(side, page))}}) : shared);
 }
 
 void CVeraneComparePagesReport::ComparePagesFinishUpCallback(TaskStack& tasks) {
   if (!params().CreatesReport()) return;
   AddSummary(IDS_COMPARE_REPORT_HEAD_PAGES, GetResultLines());
-  if (m_marked.empty()) return;
+  if (params().IsTwoUpReport()) return;
+  noteDeletedAndMovedPages();
   const auto clouds =
       std::make_shared<DifferenceClouds>(comments(), *params().GetDocB(), params().GetMarkupColor());
   tasks.pushEach(0, static_cast<i32>(m_marked.size()), [this, clouds](i32 i) {
     const auto& [pair, rects] = m_marked[static_cast<size_t>(i)];
-    clouds->add(pageOf(Side::kA, pair.a), pair.b, rects);
+    if (rects.empty())
+      clouds->addFrame(pair.b);
+    else
+      clouds->add(pageOf(Side::kA, pair.a), pair.b, rects);
   });
+}
+
+// One note for all pages that are missing in one place.
+void CVeraneComparePagesReport::noteDeletedAndMovedPages() {
+  const i32 lastPage = params().GetDocB()->GetNumPages() - 1;
+  std::map<i32, CQSText> notes;
+  const auto add = [&](i32 place, StrIDS text, i32 page) {
+    CQSText line = localised(text, page + 1);
+    line.replace("%s", params().GetDocAName());
+    CQSText& note = notes[place];
+    if (!note.isEmpty()) note += literal("\n");
+    note += line;
+  };
+  for (const Pair pair : m_pairs.GetUnmatchedPairs()) {
+    if (pair.b != CPagePairList::kNone) continue;
+    const i32 place = m_pairs.PlaceOfDeleted(pair.a);
+    add(std::min(place, lastPage), place > lastPage ? IDS_COMPARE_DELETED_AFTER : IDS_COMPARE_DELETED_BEFORE,
+        pair.a);
+  }
+  for (const Pair pair : m_pairs.GetRearrangedPairs()) add(pair.b, IDS_COMPARE_PAGE_MOVED, pair.a);
+  for (const auto& [page, text] : notes) comments().addNote(page, text);
 }
 
 // --- in one call ---
@@ -125,7 +154,7 @@ void CVeraneComparePagesReport::AddDifferencePages() {
     PageDifferences found;
     if (hasBothPages(pair))
       found = m_pixels.GetDifferenceRects(pageOf(Side::kA, pair.a), pageOf(Side::kB, pair.b));
-    appendPair(pair, found.rects);
+    appendPair(pair, found);
     advance();
   }
 }

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "plugin/compare/report/compare_report.h"
-#include "plugin/compare/visual/page_differences.h"
+#include "plugin/compare/visual/difference_marks.h"
 #include "plugin/compare/visual/page_pairs.h"
 
 class CVeraneComparePagesReport : public CVeraneCompareReport {
@@ -21,7 +21,7 @@ class CVeraneComparePagesReport : public CVeraneCompareReport {
   using Pair = CPagePairList::Pair;
   struct MarkedPair {
     Pair pair;
-    std::vector<PageRect> rects;
+    std::vector<PageRect> rects;  // none for the whole page
   };
 
   void Plan(TaskStack& tasks) override;
@@ -30,8 +30,9 @@ class CVeraneComparePagesReport : public CVeraneCompareReport {
   void beginDifferences();
   void AddDifferencePagesCallback(Pair pair);
   PageDifferences differencesOf(Pair pair);
-  void appendPair(Pair pair, std::span<const PageRect> rects);
+  void appendPair(Pair pair, const PageDifferences& found);
   void ComparePagesFinishUpCallback(TaskStack& tasks);
+  void noteDeletedAndMovedPages();
 
   CVeranePage pageOf(Side side, i32 page) const;
   void advance() { progress().SetProgMonCurrValue(progress().GetProgMonCurrValue() + 1); }

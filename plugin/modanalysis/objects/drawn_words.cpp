@@ -26,6 +26,8 @@ constexpr std::string_view kReadableFamilies[] = {"Helvetica",  "Courier",    "T
 
 // They neither draw nor change how text looks.
 constexpr std::string_view kSilentOperators[] = {"q", "w", "BMC", "EMC", "ET", "G", "RG", "K"};
+// They draw nothing either, but what is drawn after them can't be told here.
+constexpr std::string_view kObscuringOperators[] = {"cm", "k", "gs", "Tc", "Tw", "Tz", "Ts", "Tr"};
 
 // What is embedded can draw anything.
 bool isReadable(CosObj font) {
@@ -110,8 +112,10 @@ class WordReader {
     const Operands operands = std::exchange(m_operands, {});
     const auto step = std::ranges::find_if(
         kSteps, [&](const auto& known) { return known.name == name && known.operands == operands.size(); });
-    return step == std::end(kSteps) ? std::ranges::count(kSilentOperators, name) > 0
-                                    : (this->*step->run)(operands);
+    if (step != std::end(kSteps)) return (this->*step->run)(operands);
+    const bool isObscuring = std::ranges::count(kObscuringOperators, name) > 0;
+    m_isObscured |= isObscuring;
+    return isObscuring || std::ranges::count(kSilentOperators, name) > 0;
   }
 
   bool beginText(const Operands&) { return startLineAt(0, 0); }
@@ -121,8 +125,8 @@ class WordReader {
   bool loseLine(const Operands&) { return startLineAt(NAN, NAN); }
   bool placeLine(const Operands& matrix) {
     constexpr double kUpright[] = {1, 0, 0, 1};
-    return std::ranges::equal(std::span(matrix).first(4), kUpright, {}, numberIn) &&
-           startLineAt(numberIn(matrix[4]), numberIn(matrix[5]));
+    const bool isUpright = std::ranges::equal(std::span(matrix).first(4), kUpright, {}, numberIn);
+    return isUpright ? startLineAt(numberIn(matrix[4]), numberIn(matrix[5])) : startLineAt(NAN, NAN);
   }
   bool startLineAt(double x, double y) {
     m_x = x;
@@ -199,6 +203,7 @@ class WordReader {
   }
   bool fill(const Operands& none) {
     constexpr int kOfCircle = 4;
+    if (m_isObscured) return false;
     if (isGround()) return endPath(none);
     m_text += kDot;
     return std::exchange(m_curves, 0) == kOfCircle && isDark() &&
@@ -210,7 +215,7 @@ class WordReader {
     const PDStmToken& string = operands[0];
     if (string.type != kTokenString || string.stringLength > std::ssize(string.text)) return false;
     if (string.stringLength == 0) return true;
-    if (!std::exchange(m_isAtStart, false) || !isDark() || !isReadable(m_font)) return false;
+    if (!std::exchange(m_isAtStart, false) || m_isObscured || !isDark() || !isReadable(m_font)) return false;
     const std::u16string words = charactersOf(string);
     const bool followsOn = m_y == m_lastLine && std::abs(m_x - m_end) < kRounding;
     const bool isBelow = m_y <= m_lastLine - m_size * kBodyHeight;
@@ -275,7 +280,7 @@ class WordReader {
   double m_lightness = 0;
   int m_curves = 0;
   CosObj m_font;
-  bool m_isAtStart = false;
+  bool m_isAtStart = false, m_isObscured = false;
   std::u16string m_text;
 };
 

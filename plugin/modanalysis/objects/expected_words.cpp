@@ -32,7 +32,7 @@ bool isOn(const Field& box) {
 }  // namespace
 
 std::optional<CQSText> expectedWordsOf(const Field& field) {
-  if (field.isList() || field.isPushButton()) return std::nullopt;
+  if (field.isList() || (field.isPushButton() && !field.isEmpty())) return std::nullopt;
   if (field.isBox()) return isOn(field) ? checkMarkOf(field.widget) : CQSText();
   if (field.isEmpty()) return CQSText();
   if (field.flags() & kPassword) return std::nullopt;

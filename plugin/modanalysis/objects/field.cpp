@@ -30,10 +30,10 @@ bool Field::isEmpty() const {
 }
 
 bool Field::hasCaption() const {
-  const auto isText = [](CCosObj entry) {
-    return entry.getType() == kCosString && !CQSText(entry).isEmpty();
+  const auto isShown = [](CCosObj entry) {
+    return isStream(entry) || (entry.getType() == kCosString && !CQSText(entry).isEmpty());
   };
-  return isPushButton() && std::ranges::any_of(membersOf(GetInheritedValue(widget, MK_K)), isText);
+  return isPushButton() && std::ranges::any_of(membersOf(GetInheritedValue(widget, MK_K)), isShown);
 }
 
 }  // namespace modanalysis

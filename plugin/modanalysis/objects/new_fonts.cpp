@@ -56,6 +56,10 @@ bool showSameLetters(CosObj font, CosObj signedFont) {
 
 }  // namespace
 
+bool isUsualSubstitute(CosObj font) {
+  return isDict(font) && isName(entryOf(font, BaseFont_K), Helvetica_K) && isPlainFont(font);
+}
+
 bool NewFonts::mayDrawWith(CosObj font, Atom name, CosObj resources) {
   if (canBeMistaken(font, entryOf(resources, Font_K))) return false;
   return isNew(font) || (!has(font, CharProcs_K) && isAsSigned(font, name, resources));

@@ -7,6 +7,9 @@
 
 namespace modanalysis {
 
+// Whether it is the Helvetica that readers take for a missing font of a comment.
+bool isUsualSubstitute(CosObj font);
+
 class NewFonts {
  public:
   NewFonts(const Revision& current, const Revision& revision, const ObjectSets& sets, Comparison& comparison)

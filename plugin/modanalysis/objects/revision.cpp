@@ -60,6 +60,7 @@ Revision::Revision(_t_PDDoc* document)
 
   hostQuenForm_DocEnumFields(document, 0, 0, RecordPDFieldMulti, &fieldDicts);
   for (const CosObj field : fieldDicts) fieldNames.insert(fieldNameOf(field));
+  for (const CCosObj field : elementsOf(entryOf(form, Fields_K))) listedFields.insert(field);
   RecordAnnots(tree, annotPages);
   for (const auto& [annot, page] : annotPages)
     if (isName(entryOf(annot, Subtype_K), Widget_K))

@@ -51,6 +51,7 @@ struct Revision {
   AnnotPages annotPages;
   FieldDicts fieldDicts;  // those above other fields too
   Objects fieldsOnPages;  // the dictionaries of fields that have a widget on a page
+  Objects listedFields;   // those that the form names itself; signatures may do without
   miSet<CQSText> fieldNames;
   NameMap templatePages;
 };

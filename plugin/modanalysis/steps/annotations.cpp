@@ -7,6 +7,7 @@
 #include "plugin/foundation/cos/cos_utilities.h"
 #include "plugin/foundation/geometry/geometry.h"
 #include "plugin/modanalysis/objects/content_tokens.h"
+#include "plugin/modanalysis/objects/new_fonts.h"
 #include "plugin/modanalysis/objects/scalars.h"
 #include "plugin/modanalysis/steps/field_entries.h"
 
@@ -141,10 +142,16 @@ bool keepsItsFont(Analysis& analysis, CosObj now, CosObj before) {
       lacksItsFont(analysis.current, now, appearance.value()) &&
       losesSubstituteFont(analysis.current, now) != losesSubstituteFont(analysis.revision, before))
     return false;
+  // Programs add the usual fonts to a form that had none, and comments may name them.
+  const auto isUsualOne = [&](CosObj font, CosObj signedFont) {
+    return isNull(signedFont) && !CosObjIsWidgetAnnot(now) && isUsualSubstitute(font);
+  };
   const auto keepNamedFonts = [&](CosObj fonts, CosObj signedFonts) {
     return areSame(fonts, signedFonts) || (appearance.value().size() <= kLongestDefaultAppearance &&
                                            std::ranges::all_of(namesIn(appearance.value()), [&](Atom name) {
-                                             return areSame(entryOf(fonts, name), entryOf(signedFonts, name));
+                                             const CosObj font = entryOf(fonts, name),
+                                                          signedFont = entryOf(signedFonts, name);
+                                             return areSame(font, signedFont) || isUsualOne(font, signedFont);
                                            }));
   };
   return std::ranges::equal(fontsFor(analysis.current, now), fontsFor(analysis.revision, before),

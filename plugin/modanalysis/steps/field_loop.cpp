@@ -38,11 +38,19 @@ class SignedFields {
   Fields m_fields;
 };
 
+// The host still finds a signature on its page then, but readers that go by the form don't.
+bool hasLeftForm(const Analysis& analysis, CosObj now, CosObj before) {
+  return analysis.revision.listedFields.contains(before) && !analysis.current.listedFields.contains(now) &&
+         isNull(entryOf(now, Parent_K));
+}
+
 void compareWithoutWidgets(Analysis& analysis, CosObj now, CosObj before) {
   const bool isOnPage = analysis.current.fieldsOnPages.contains(now);
   if (!analysis.isRunning() || !analysis.judges(fieldNameOf(now))) return;
   if (isNull(before)) {
     if (!isOnPage) recordNewField(analysis, now, -1);
+  } else if (hasLeftForm(analysis, now, before)) {
+    recordDeletedField(analysis, before, -1);
   } else if (!isOnPage || !analysis.revision.fieldsOnPages.contains(before)) {
     recordField(analysis, now, before, CompareTerminalFields(analysis, now, before, false), -1);
   }

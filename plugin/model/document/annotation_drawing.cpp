@@ -10,6 +10,7 @@
 #include "plugin/foundation/base/guard.h"
 #include "plugin/foundation/cos/cos_document.h"
 #include "plugin/foundation/cos/cos_utilities.h"
+#include "plugin/foundation/geometry/colour.h"
 #include "plugin/foundation/geometry/geometry.h"
 
 namespace {
@@ -35,6 +36,55 @@ _t_QSFixedMatrix placementOf(CosObj annotation, CosObj appearance) {
   QFFixedMatrixTranslate(&placement, to.h, to.v);
   return placement;
 }
+
+std::string numberText(QSFixed number) {
+  char digits[32];
+  hostQuenSupport_FixedToCString(number, digits, sizeof digits, 4);
+  return std::string(digits) + ' ';
+}
+
+struct LinkFrame {
+  // A style counts before a border. Reading raises where either has anything but numbers.
+  explicit LinkFrame(CCosDict link) {
+    hostPDModel_AnnotGetRect(link, &rect);
+    QFPDColorValueSet(&colour, kGray, 0, 0, 0, 0);
+    QFPDColorValueFromCosObj(link.get(C_K), &colour);
+    const CCosDict style = link.get(BS_K);
+    const CCosArray border = link.get(Border_K);
+    if (style.getType() == kCosDict) {
+      if (style.known(W_K)) width = CCosFixed(style.get(W_K)).value();
+      isUnderline = isName(style.get(S_K), U_K);
+      if (isName(style.get(S_K), D_K)) setDashes(style.get(D_K));
+    } else if (border.getType() == kCosArray) {
+      if (border.size() > 2) width = CCosFixed(border.get(2)).value();
+      if (border.size() > 3) setDashes(border.get(3));
+    }
+  }
+
+  void setDashes(CCosArray lengths) {
+    dashes = "3 ";
+    if (lengths.getType() != kCosArray) return;
+    dashes.clear();
+    for (i32 i = 0; i < lengths.size(); ++i) dashes += numberText(CCosFixed(lengths.get(i)).value());
+  }
+
+  std::string operators() const {
+    if (width <= 0 || colour.space == kNoColour) return {};
+    char strokeColour[kColourScriptSize];
+    const std::string left = numberText(rect.left), bottom = numberText(rect.bottom);
+    return std::string(" q ") + QFPDColorValueGetScript(&colour, strokeColour, true) + ' ' +
+           numberText(width) + "w [" + dashes + "] 0 d " + left + bottom +
+           (isUnderline ? "m " + numberText(rect.right) + bottom + "l S Q \n"
+                        : numberText(saturate<QSFixed>(i64{rect.right} - rect.left)) +
+                              numberText(saturate<QSFixed>(i64{rect.top} - rect.bottom)) + "re S Q \n");
+  }
+
+  _t_QSFixedRect rect;
+  _t_PDColorValueRec colour;
+  QSFixed width = kFixedOne;
+  std::string dashes;
+  bool isUnderline = false;
+};
 
 // Nothing for the null object or without extent.
 std::optional<PlacedAppearance> placeAppearance(CosObj annotation, CosObj appearance) {
@@ -70,11 +120,8 @@ void AnnotationDrawing::add(const PlacedAppearance& appearance) {
   const _t_QSFixedMatrix& matrix = appearance.matrix;
   const std::string name = enter(appearance.form);
   m_text += " q ";
-  for (const QSFixed number : {matrix.a, matrix.b, matrix.c, matrix.d, matrix.h, matrix.v}) {
-    char digits[32];
-    hostQuenSupport_FixedToCString(number, digits, sizeof digits, 4);
-    m_text += std::string(digits) + ' ';
-  }
+  for (const QSFixed number : {matrix.a, matrix.b, matrix.c, matrix.d, matrix.h, matrix.v})
+    m_text += numberText(number);
   m_text += "cm /" + name + " Do Q \n";
 }
 
@@ -86,6 +133,10 @@ void AnnotationDrawing::addOrLeaveOut(_t_PDPage* page, CosObj annotation) {
         [&](const HostError&) {
           guard([&] { addLook(placeAppearance(annotation, shownAppearanceOf(annotation))); }, swallow);
         });
+}
+
+void AnnotationDrawing::addFrameOfLink(CosObj link) {
+  guard([&] { m_text += LinkFrame(link).operators(); }, swallow);
 }
 
 CosObj AnnotationDrawing::stream() const {

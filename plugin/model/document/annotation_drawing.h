@@ -27,6 +27,8 @@ class AnnotationDrawing {
   void add(const PlacedAppearance& appearance);
   // A value that can't be drawn is shown as its field brings it, and what can't be copied is left out.
   void addOrLeaveOut(_t_PDPage* page, CosObj annotation);
+  // The line that viewers draw around a link, or below it, unless its border has no width or colour.
+  void addFrameOfLink(CosObj link);
   // A content stream that draws them in the order in which they were added; the null object when there is
   // nothing to draw.
   CosObj stream() const;

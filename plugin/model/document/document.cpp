@@ -21,10 +21,6 @@ namespace {
 
 enum StatusBit : i32 { kHasUserSigs = 1, kIsCertified = 2 };
 
-CCosDict formOf(_t_PDDoc* document) {
-  return CCosDict(CCosDoc(CPDDoc(document).getCosDoc()).getRoot()).get(QuenForm_K);
-}
-
 }  // namespace
 
 // --- construction ---
@@ -75,10 +71,8 @@ void CVeraneDocument::Initialize() {
 void CVeraneDocument::readFields() {
   guard(
       [&] {
-        if (formOf(*this).known(Fields_K)) {
-          const auto stopAtOnce = [](CPDField*, void*) -> HostBool { return 0; };
-          hostQuenForm_DocEnumFields(*this, 1, 1, stopAtOnce, nullptr);
-        }
+        const auto stopAtOnce = [](CPDField*, void*) -> HostBool { return 0; };
+        hostQuenForm_DocEnumFields(*this, 1, 1, stopAtOnce, nullptr);
       },
       swallow);
   m_dataSignatures.PopulateDataSigList();

@@ -230,8 +230,13 @@ void CVeranePage::AddMarkup(CosObj stream) {
 
 void CVeranePage::ShowAnnotationsOf(const CVeranePage& source) {
   AnnotationDrawing drawing(ownResources(dictOf(m_page)));
-  for (const CosObj annotation : annotationsInDrawingOrder(source))
-    if (hostPDModel_AnnotIsShown(annotation)) drawing.addOrLeaveOut(source, annotation);
+  for (const CosObj annotation : annotationsInDrawingOrder(source)) {
+    if (!hostPDModel_AnnotIsShown(annotation)) continue;
+    if (hostPDModel_AnnotGetSubtype(annotation) == Link_K && !CCosDict(annotation).known(AP_K))
+      drawing.addFrameOfLink(annotation);
+    else
+      drawing.addOrLeaveOut(source, annotation);
+  }
   AddMarkup(drawing.stream());
   for (i32 i = hostPDModel_PageGetAnnotCount(m_page); i-- > 0;) hostPDModel_PageRemoveAnnot(m_page, i);
 }

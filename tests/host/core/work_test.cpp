@@ -73,6 +73,18 @@ TEST(Work, CostsWhatItTakes) {
   host::work = {};
 }
 
+// As scans in colour do, on a busy machine.
+TEST(Work, LeavesAPageTimeToBeDrawn) {
+  leave(1 << 10);
+  {
+    const host::TimedWork timed;
+    const std::clock_t end = std::clock() + CLOCKS_PER_SEC / 2;
+    while (std::clock() < end) continue;
+  }
+  EXPECT_FALSE(host::work.isSpent());
+  host::work = {};
+}
+
 // The form is read once, not again for each field that goes.
 TEST(Work, OfRemovingFieldsGrowsWithTheirNumber) {
   constexpr int kFields = 1000;

@@ -114,7 +114,10 @@ TEST_F(Contents, GiveWordsInTheOrderOfDrawingButParagraphsInThatOfReading) {
       {"all that is bold first",
        "/F2 10 Tf 41 150 Td (bold) Tj 5 -12 Td (fat) Tj"
        " /F1 10 Tf -26 12 Td (The) Tj 45 0 Td (words) Tj -45 -12 Td (and) Tj 38.3 0 Td (ter ones) Tj",
-       {"The", "bold", "words", "and", "fatter", "ones"}}};
+       {"The", "bold", "words", "and", "fatter", "ones"}},
+      {"dots that lead to a page number",
+       "20 150 Td (Tools.......3) Tj 0 -12 Td (Index . . . . . . 9) Tj 0 -12 Td (And so on....) Tj",
+       {"Tools", "3", "Index", "9", "And", "so", "on...."}}};
   for (const auto& [name, drawn, expected] : cases) {
     const Page added = addPage(doc.get(), std::string("BT /F1 10 Tf ") + drawn + " ET");
     const Finder words(doc.get(), hostPDModel_PageGetNumber(added.get()));

@@ -187,6 +187,50 @@ TEST_F(Fields, GoWithTheirLastWidget) {
   EXPECT_EQ(happened().front(), "removing order.item");
 }
 
+// The file need not say above a widget whose it is.
+TEST_F(Fields, LeaveTheFormWhateverTheirWidgetsNameAsParent) {
+  for (const std::string parent : {"", "/Parent 8 0 R", "/Parent 4 0 R"}) {
+    SCOPED_TRACE(parent);
+    std::vector<std::string> objects = kTangledForm;
+    objects[0] = "<< /Type /Catalog /Pages 2 0 R /AcroForm << /Fields [4 0 R 8 0 R] >> >>";
+    objects[3] = "<< /T (order) /FT /Tx /Kids [7 0 R] >>";
+    objects[4] = "<< /Type /Annot /Subtype /Widget /Rect [0 0 50 20] /P 3 0 R " + parent + ">>";
+    objects[5] = "<< /Type /Annot /Subtype /Widget /Rect [0 30 50 50] /P 3 0 R " + parent + ">>";
+    TestDocument document(objects);
+    host::removeField(document, "order.item");
+    EXPECT_EQ(names(document, 0), "last ");
+    document.save();
+    EXPECT_EQ(namesElsewhere(document), "/Tx:last ");
+  }
+}
+
+std::string signatureField(const std::string& entries) {
+  return "<< /Subtype /Widget /Rect [0 0 0 0] /FT /Sig " + entries + ">>";
+}
+
+// poppler leaves them so. Of each signature the first field counts.
+TEST_F(Fields, OfSignaturesCountWhenOnlyTheirPageListsThem) {
+  const std::string signature = "<< /ByteRange [0 1 2 3] /Contents <00> >>";
+  const std::string image = "<< /Length 70000 >> stream\n" + std::string(70000, '.') + "\nendstream";
+  TestDocument document(std::vector<std::string>{
+      "<< /Type /Catalog /Pages 2 0 R /AcroForm << /Fields [5 0 R] >> >>",
+      "<< /Type /Pages /Kids [3 0 R 4 0 R] /Count 2 >>",
+      "<< /Type /Page /Parent 2 0 R /Annots [5 0 R 6 0 R 7 0 R 8 0 R] >>",
+      "<< /Type /Page /Parent 2 0 R /Annots [9 0 R 10 0 R 11 0 R] >>",
+      signatureField("/T (listed) /V 12 0 R"), signatureField("/T (again) /V 12 0 R"),
+      signatureField("/T (empty)"), signatureField("/T (below) /V 13 0 R /Parent 1 0 R"),
+      signatureField("/T (direct) /V " + signature), signatureField("/T (alone) /V 15 0 R"),
+      signatureField("/T (twin) /V 15 0 R"), signature, signature, image, signature, image});
+  EXPECT_EQ(names(document, 1), "listed direct alone ");
+  EXPECT_EQ(host::inheritedEntry(*field(document, "alone"), "V"_name), document.object(15));
+
+  // Without its signature the form has to list it.
+  hostQuenForm_FieldSetValue(field(document, "direct"), {});
+  host::removeField(document, "alone");
+  EXPECT_EQ(names(document, 1), "listed direct ");
+  EXPECT_EQ(host::lengthOf(host::entryOf(host::entryOf(document.root(), "QuenForm"_name), "Fields"_name)), 2);
+}
+
 TEST_F(Fields, KeepTheirHandleInANewDictionary) {
   TestDocument document(kTangledForm);
   CPDField* last = field(document, "last");

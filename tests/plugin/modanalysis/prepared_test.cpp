@@ -44,6 +44,10 @@ void withLooksMadeAnew(Pdf pdf) {
   pdf.edit(kSigned, "/AP<</N" + ref(kSignedLook) + ">>", "");
 }
 
+void withNameLook(Pdf pdf, const std::string& content) {
+  pdf.put(kNameLook, streamOf("/BBox[0 0 100 20]/Resources" + ref(kResources), content));
+}
+
 void withOtherFonts(Pdf pdf) {
   pdf.add(kForm, "/DR<</Font" + ref(kNew) + ">>").put(kNew, "<</Other" + ref(kFont) + ">>");
 }
@@ -198,7 +202,7 @@ TEST_F(Prepared, OnlySomeKeysMayDiffer) {
     {"with a thick one", [](Pdf pdf) { pdf.add(kName, "/BS<</W 0>>"); }, [](Pdf pdf) { fillIn(pdf); pdf.edit(kName, "/W 0", "/W 9"); }, "---+"},
     {"a widget without a field", [](Pdf pdf) { pdf.edit(kForm, ref(kName), ""); }, [](Pdf pdf) { pdf.add(kName, "/H/N"); }, "---+"},
     {"the same, filled in", [](Pdf pdf) { pdf.edit(kForm, ref(kName), ""); }, fillIn, "-+++"},
-    {"the same, signed", [](Pdf pdf) { pdf.edit(kForm, ref(kFree), ""); }, [](Pdf pdf) { pdf.add(kFree, "/V" + ref(kNew)).sign(kNew); }, "---+"},
+    {"the same, signed", [](Pdf pdf) { pdf.edit(kForm, ref(kFree), ""); }, [](Pdf pdf) { pdf.add(kFree, "/V" + ref(kNew)).sign(kNew); }, "-+++"},
     {"texts in another spelling", [](Pdf pdf) { pdf.add(kTotal, "/TU(Sum)").add(kComment, "/Contents(Fine)/Subj<FEFF004F004B>"); }, [](Pdf pdf) {
        pdf.edit(kTotal, "(Sum)", "<FEFF00530075006D>").edit(kComment, "(Fine)", "<46696E65>").edit(kComment, "<FEFF004F004B>", "(OK)");
      }, "++++"},
@@ -222,6 +226,8 @@ TEST_F(Prepared, LooksThatComeIntoViewCountAsFilledInUnlessTheyAreBlank) {
   check({
     {"that of an empty field", withLooksMadeAnew, showStored, "++++"},
     {"the same, with the switch turned off", withLooksMadeAnew, [](Pdf pdf) { pdf.edit(kForm, "true", "false"); }, "++++"},
+    {"one that only prepares to draw", [](Pdf pdf) { withLooksMadeAnew(pdf); withNameLook(pdf, "1 0 0 1 2 2 cm 0 0 0 1 k BT 0 1 -1 0 0 0 Tm /F 9 Tf () Tj ET"); }, showStored, "++++"},
+    {"one that then writes in white", [](Pdf pdf) { withLooksMadeAnew(pdf); withNameLook(pdf, "0 0 0 0 k BT /F 9 Tf (E) Tj ET"); }, showStored, "-+++"},
     {"one that says something", [](Pdf pdf) { withLooksMadeAnew(pdf); pdf.edit(kNameLook, "9 Tf ()", "9 Tf(E)"); }, showStored, "-+++"},
     {"one that covers its field", [](Pdf pdf) { withLooksMadeAnew(pdf); pdf.edit(kNameLook, "/F 9 Tf () Tj", "0 0 9 9 re f "); }, showStored, "-+++"},
     {"one that is drawn anew", [](Pdf pdf) { withLooksMadeAnew(pdf); pdf.edit(kNameLook, "9 Tf ()", "9 Tf(E)"); },
@@ -230,7 +236,8 @@ TEST_F(Prepared, LooksThatComeIntoViewCountAsFilledInUnlessTheyAreBlank) {
      showStored, "++++"},
     {"that of a value, in a font that may lie", [](Pdf pdf) { pdf.add(kForm, "/NeedAppearances true"); }, showStored, "-++-"},
     {"one that leaves its rectangle", [](Pdf pdf) { withLooksMadeAnew(pdf); pdf.put(kNameLook, streamOf("", "Q")); }, showStored, "---+"},
-    {"that of a push button", [](Pdf pdf) { withLooksMadeAnew(pdf); pdf.edit(kName, "/FT/Tx", "/FT/Btn/Ff 65536"); }, showStored, "-+++"},
+    {"that of a push button without a caption", [](Pdf pdf) { withLooksMadeAnew(pdf); pdf.edit(kName, "/FT/Tx", "/FT/Btn/Ff 65536"); }, showStored, "++++"},
+    {"with one", [](Pdf pdf) { withLooksMadeAnew(pdf); pdf.edit(kName, "/FT/Tx", "/FT/Btn/Ff 65536/MK<</CA(Pay)>>"); }, showStored, "-+++"},
     {"one that leaves it", [](Pdf pdf) { withLooksMadeAnew(pdf); pdf.edit(kName, "/FT/Tx", "/FT/Btn/Ff 65536").put(kNameLook, streamOf("", "Q")); },
      showStored, "---+"},
     {"that of a signature that leaves it", [](Pdf pdf) {
@@ -255,6 +262,10 @@ TEST_F(Prepared, WhatViewersDrawKeepsItsFont) {
     {"a button without a caption", [](Pdf pdf) { withBareButton(pdf, ""); }, [](Pdf pdf) { pdf.add(kForm, "/DA(/F 9 Tf)"); }, "++++"},
     {"with one", [](Pdf pdf) { withBareButton(pdf, "/CA(Pay)"); }, [](Pdf pdf) { pdf.add(kForm, "/DA(/F 9 Tf)"); }, "---+"},
     {"a comment", [](Pdf pdf) { pdf.edit(kComment, "/AP<</N" + ref(kCommentLook) + ">>", "/DA(/Own 9 Tf)"); }, gainFont, "--++"},
+    {"a comment, and a form that gains the usual ones, as PDFBox adds them", [](Pdf pdf) { pdf.edit(kComment, "/AP<</N" + ref(kCommentLook) + ">>", "/DA(/Helv 9 Tf)"); },
+     [](Pdf pdf) { pdf.add(kForm, "/DR<</Font<</Helv<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding>>>>>>"); }, "++++"},
+    {"the same with codes of its own", [](Pdf pdf) { pdf.edit(kComment, "/AP<</N" + ref(kCommentLook) + ">>", "/DA(/Helv 9 Tf)"); },
+     [](Pdf pdf) { pdf.add(kForm, "/DR<</Font<</Helv<</BaseFont/Helvetica/Encoding<</Differences[49/nine]>>>>>>>>"); }, "--++"},
     {"a missing one, with fonts that come by reference", nothing, withOtherFonts, "-++-"},
     {"the same, as they were", withOtherFonts, [](Pdf pdf) { pdf.add(kNew, "/More" + ref(kFont)); }, "++++"},
     {"the same, packed", withOtherFonts, [](Pdf pdf) { pdf.add(kNew, "").pack(kNew + 1, {kNew}); }, "-++-"},

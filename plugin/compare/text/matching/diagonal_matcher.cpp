@@ -59,6 +59,7 @@ void CVeraneFuzzyDiagMatcher::ConsolidateColors() {
   }
   for (auto& [start, range] : m_a.ranges())
     if (range.partner) range.partner->colour = range.colour;
+  m_colour = kUnchangedText;
 }
 
 void CVeraneFuzzyDiagMatcher::LineUpMarkupWithPageBounds() {

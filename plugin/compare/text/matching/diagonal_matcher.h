@@ -20,6 +20,7 @@ class CVeraneFuzzyDiagMatcher {
 
   // Gathers what was matched into blocks that keep their order in both documents. The largest, of equal ones
   // the first, is the unchanged text; the others have moved, and get the colours from 1 on.
+  // What is matched from now on is unchanged text.
   void ConsolidateColors();
   void LineUpMarkupWithPageBounds();
 

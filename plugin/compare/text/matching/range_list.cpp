@@ -1,6 +1,5 @@
 #include "plugin/compare/text/matching/range_list.h"
 
-#include <algorithm>
 #include <numeric>
 
 CVeraneRangeList::CVeraneRangeList(WordSpan words)

@@ -1,6 +1,7 @@
 // The words of one text that no pass has matched yet, closed up, and where each of them came from.
 #pragma once
 
+#include <algorithm>
 #include <map>
 
 #include "plugin/compare/text/matching/unique_runs.h"
@@ -16,10 +17,16 @@ class CVeraneRangeList {
 
   explicit CVeraneRangeList(WordSpan words);
 
-  WordSpan words() const { return m_words; }
+  WordSpan words(i32 first, i32 end) const {
+    return WordSpan(m_words).subspan(static_cast<size_t>(first), static_cast<size_t>(end - first));
+  }
   i32 size() const { return static_cast<i32>(m_words.size()); }
   // The running index of the word at this position.
   i32 GetSandBoxIdx(i32 position) const { return m_origins[static_cast<size_t>(position)]; }
+  // Of the first word from this running index on.
+  i32 positionOf(i32 word) const {
+    return static_cast<i32>(std::ranges::lower_bound(m_origins, word) - m_origins.begin());
+  }
   // All that one pass has matched, by positions in rising order, with colours from 0 on.
   void TakeOutRanges(std::span<const Range> spans);
 

@@ -4,6 +4,12 @@ namespace {
 
 constexpr i32 minDocLength = 56;  // in shorter texts every match counts
 constexpr i32 kMostPasses = 32;
+// Of words in a gap. Two long passages are different texts, whatever short words they share, and would take
+// as much time as a pass.
+constexpr i64 kMostPairs = 1'000'000;
+// So many words stay matched there beside any number that only one text has: a heading between two passages
+// that were deleted.
+constexpr i32 kFewestBesideOneText = 2;
 
 CVeraneRangeList allButRests(const NumberedWords& words) {
   CVeraneRangeList left(words.texts);
@@ -29,11 +35,15 @@ WordMatching::WordMatching(const NumberedWords& a, const NumberedWords& b, Passe
 }
 
 i32 WordMatching::FindMatchingBlockCallback() {
-  if (!m_search) m_search.emplace(m_leftA.words(), m_leftB.words(), m_bound);
+  const auto [from, to] = m_gaps.empty() ? Part{{}, {m_leftA.size(), m_leftB.size()}} : m_gaps.back();
+  if (!m_search) m_search.emplace(m_leftA.words(from.a, to.a), m_leftB.words(from.b, to.b), m_bound);
   if (!m_search->isDone()) return m_search->CompareCallback();
-  const MatchedRuns runs = FindDiagonalsUsingRangeList(m_search->script(), m_leftA.size(), m_leftB.size());
+  const MatchedRuns runs = FindDiagonalsUsingRangeList(m_search->script(), to.a - from.a, to.b - from.b);
   m_search.reset();
-  FindMatchingBlockAfterDiffCallback(runs);
+  if (m_gaps.empty())
+    FindMatchingBlockAfterDiffCallback(runs);
+  else
+    matchInGap(runs);
   return 0;
 }
 
@@ -41,33 +51,16 @@ void WordMatching::FindMatchingBlockAfterDiffCallback(const MatchedRuns& runs) {
   const std::vector<FuzzyDiag> diagonals = iFindAllFuzzyDiags(runs);
   const bool areLong = m_a.pages.wordCount() >= minDocLength && m_b.pages.wordCount() >= minDocLength;
   if (m_findsMovedText && !diagonals.empty()) {
-    takeOutDiagonals(runs, diagonals);
+    for (const FuzzyDiag& diagonal : diagonals)
+      HighLightFuzzyDiagonal({&runs[diagonal.first], &runs[diagonal.last] + 1});
+    takeOutMatched();
     if (++m_passes < kMostPasses) return;
-    leaveUnmatched({}, end());
-  } else if ((m_findsMovedText && areLong) || runs.empty()) {
-    leaveUnmatched({}, end());
-  } else {
-    matchAsOneDiagonal(runs);
+  } else if (!runs.empty() && !(m_findsMovedText && areLong)) {
+    HighLightFuzzyDiagonal(runs);
+    takeOutMatched();
   }
-  finish();
-}
-
-void WordMatching::takeOutDiagonals(const MatchedRuns& runs, const std::vector<FuzzyDiag>& diagonals) {
-  std::vector<CVeraneRangeList::Range> inA, inB;
-  for (const FuzzyDiag& diagonal : diagonals) {
-    const MatchedRun &first = runs[diagonal.first], &last = runs[diagonal.last];
-    HighLightFuzzyDiagonal({&first, &last + 1});
-    inA.push_back({first.a, last.endA() - first.a, m_counters.blocks});
-    inB.push_back({first.b, last.endB() - first.b, m_counters.blocks});
-  }
-  m_leftA.TakeOutRanges(inA);
-  m_leftB.TakeOutRanges(inB);
-}
-
-void WordMatching::matchAsOneDiagonal(const MatchedRuns& runs) {
-  leaveUnmatched({}, {runs.front().a, runs.front().b});
-  HighLightFuzzyDiagonal(runs);
-  leaveUnmatched({runs.back().endA(), runs.back().endB()}, end());
+  if (m_findsMovedText) findGaps();
+  if (m_gaps.empty()) finish();
 }
 
 // Every diagonal is a block, the last one of a short text too: a few words that have moved are all it may
@@ -75,39 +68,78 @@ void WordMatching::matchAsOneDiagonal(const MatchedRuns& runs) {
 void WordMatching::HighLightFuzzyDiagonal(std::span<const MatchedRun> runs) {
   if (m_findsMovedText) ++m_counters.blocks;
   m_text.BeginFuzzyDiagonal();
-  DiffPoint reached{runs.front().a, runs.front().b};
-  for (const MatchedRun& run : runs) {
-    leaveUnmatched(reached, {run.a, run.b});
-    for (i32 i = 0; i < run.length; ++i) {
-      const i32 a = m_leftA.GetSandBoxIdx(run.a + i), b = m_leftB.GetSandBoxIdx(run.b + i);
-      m_text.AddMatchingWordPair(a, b);
-      if (m_a.styles.empty() || m_a.styles[static_cast<size_t>(a)] == m_b.styles[static_cast<size_t>(b)])
-        continue;
-      m_fonts.AddMatchingWordPair(a, b);
-      ++m_counters.differingInFont;
-    }
-    m_counters.matched += run.length;
-    reached = {run.endA(), run.endB()};
-  }
+  for (const MatchedRun& run : runs) match(run);
 }
 
-void WordMatching::leaveUnmatched(DiffPoint from, DiffPoint to) {
-  for (i32 a = from.a; a < to.a; ++a) {
-    const i32 word = m_leftA.GetSandBoxIdx(a);
+void WordMatching::match(const MatchedRun& run) {
+  for (i32 i = 0; i < run.length; ++i) {
+    const i32 a = m_leftA.GetSandBoxIdx(run.a + i), b = m_leftB.GetSandBoxIdx(run.b + i);
+    m_text.AddMatchingWordPair(a, b);
+    if (m_a.styles.empty() || m_a.styles[static_cast<size_t>(a)] == m_b.styles[static_cast<size_t>(b)])
+      continue;
+    m_fonts.AddMatchingWordPair(a, b);
+    ++m_counters.differingInFont;
+  }
+  m_counters.matched += run.length;
+  m_matchedA.push_back({run.a, run.length, m_counters.blocks});
+  m_matchedB.push_back({run.b, run.length, m_counters.blocks});
+}
+
+void WordMatching::takeOutMatched() {
+  m_leftA.TakeOutRanges(m_matchedA);
+  m_leftB.TakeOutRanges(m_matchedB);
+  m_matchedA.clear();
+  m_matchedB.clear();
+}
+
+// --- between the blocks ---
+
+void WordMatching::findGaps() {
+  m_text.ConsolidateColors();
+  DiffPoint from;
+  const auto addUpTo = [&](DiffPoint to) {
+    const i64 pairs = i64{to.a - from.a} * (to.b - from.b);
+    if (pairs > 0 && pairs <= kMostPairs) m_gaps.push_back({from, to});
+    from = to;
+  };
+  for (const auto& [start, range] : m_text.listA().ranges())
+    if (range.colour == kUnchangedText)
+      addUpTo({m_leftA.positionOf(start), m_leftB.positionOf(range.partner->start)});
+  addUpTo({m_leftA.size(), m_leftB.size()});
+}
+
+// A word or two amid much that has changed are easier to read when they are marked with it.
+void WordMatching::matchInGap(MatchedRuns runs) {
+  const auto [from, to] = m_gaps.back();
+  m_gaps.pop_back();
+  for (MatchedRun& run : runs) run = {from.a + run.a, from.b + run.b, run.length};
+  runs.insert(runs.begin(), {from.a, from.b, 0});
+  runs.push_back({to.a, to.b, 0});
+  const auto changeBefore = [&runs](size_t i) {
+    const i32 a = runs[i].a - runs[i - 1].endA(), b = runs[i].b - runs[i - 1].endB();
+    return a > 0 && b > 0 ? std::max(a, b) : std::min(std::max(a, b), kFewestBesideOneText);
+  };
+  for (size_t i = 1; i + 1 < runs.size(); ++i)
+    if (runs[i].length >= std::min(changeBefore(i), changeBefore(i + 1))) match(runs[i]);
+  if (m_gaps.empty()) finish();
+}
+
+// --- the end ---
+
+void WordMatching::finish() {
+  takeOutMatched();
+  for (i32 i = 0; i < m_leftA.size(); ++i) {
+    const i32 word = m_leftA.GetSandBoxIdx(i);
     m_text.AddDeletedWord(word);
     if (const std::optional<i32> rest = m_a.restOf(word)) m_text.AddDeletedWord(*rest);
   }
-  for (i32 b = from.b; b < to.b; ++b) {
-    const i32 word = m_leftB.GetSandBoxIdx(b);
+  for (i32 i = 0; i < m_leftB.size(); ++i) {
+    const i32 word = m_leftB.GetSandBoxIdx(i);
     m_text.AddAddedWord(word);
     if (const std::optional<i32> rest = m_b.restOf(word)) m_text.AddAddedWord(*rest);
   }
-  m_counters.deleted += to.a - from.a;
-  m_counters.added += to.b - from.b;
-}
-
-void WordMatching::finish() {
-  if (m_findsMovedText) m_text.ConsolidateColors();
+  m_counters.deleted = m_leftA.size();
+  m_counters.added = m_leftB.size();
   m_text.LineUpMarkupWithPageBounds();
   m_fonts.LineUpMarkupWithPageBounds();
   m_isDone = true;

@@ -1,7 +1,8 @@
 // Decides for each word of two texts whether it is matched, added or deleted.
 //
 // One search only finds what keeps its order. To find text that has moved, the long runs of each pass are
-// taken out, and what is left is searched again.
+// taken out, and what is left is searched again. In the end the words that are left between unchanged blocks
+// are compared in their places: a name, a heading or a date is too short to be looked for anywhere else.
 #pragma once
 
 #include "plugin/compare/text/matching/diagonal_matcher.h"
@@ -46,20 +47,27 @@ class WordMatching {
   const CVeraneFuzzyDiagMatcher& fonts() const { return m_fonts; }
 
  private:
+  // Positions in what is left of the texts.
+  struct Part {
+    DiffPoint from, to;
+  };
+
   void FindMatchingBlockAfterDiffCallback(const MatchedRuns& runs);
-  void takeOutDiagonals(const MatchedRuns& runs, const std::vector<FuzzyDiag>& diagonals);
-  void matchAsOneDiagonal(const MatchedRuns& runs);
   void HighLightFuzzyDiagonal(std::span<const MatchedRun> runs);
-  void leaveUnmatched(DiffPoint from, DiffPoint to);
-  DiffPoint end() const { return {m_leftA.size(), m_leftB.size()}; }
+  void match(const MatchedRun& run);
+  void takeOutMatched();
+  void findGaps();
+  void matchInGap(MatchedRuns runs);
   void finish();
 
   const NumberedWords &m_a, &m_b;
   const bool m_findsMovedText;
   SearchBound m_bound;
   CVeraneRangeList m_leftA, m_leftB;
-  std::optional<EditSearch> m_search;  // during a pass
+  std::vector<CVeraneRangeList::Range> m_matchedA, m_matchedB;  // of that, and still to be taken out
+  std::optional<EditSearch> m_search;                           // during a pass
   i32 m_passes = 0;
+  std::vector<Part> m_gaps;  // between the unchanged blocks; the next one last
   bool m_isDone = false;
   CVeraneFuzzyDiagMatcher m_text, m_fonts;
   WordCounters m_counters;

@@ -165,6 +165,44 @@ TEST(WordMatching, FindsBlocksThatMovedUnlessTheyAreShortInALongText) {
             (std::vector{10, 10, 60, 0}));
 }
 
+TEST(WordMatching, MatchesFewWordsWhereTheyStandBetweenBlocks) {
+  const Words before = counting(0, 30), moved = counting(200, 10), after = counting(100, 30);
+  const struct {
+    const char* name;
+    Words older, newer;
+    std::vector<i32> counts;
+  } cases[] = {{"a heading between two changes",
+                joined({before, {900, 70, 71, 901}, after}),
+                joined({before, {800, 70, 71, 801}, after}),
+                {2, 2, 62, 2}},
+               {"a heading between two deletions",
+                joined({before, counting(900, 5), {70, 71}, counting(910, 5), after}),
+                joined({before, {70, 71}, after}),
+                {0, 10, 62, 2}},
+               {"a name at the top",
+                joined({{70, 900}, before, after}),
+                joined({{70, 800}, before, after}),
+                {1, 1, 61, 1}},
+               {"a date at the end",
+                joined({before, after, {900, 70}}),
+                joined({before, after, {800, 70}}),
+                {1, 1, 61, 1}},
+               {"a word beside a block that has moved",
+                joined({before, {900}, moved, {70, 901}, after}),
+                joined({before, {800, 70, 801}, after, moved}),
+                {2, 2, 71, 3}},
+               {"a word amid much that is new",
+                joined({before, counting(900, 3), {70}, counting(910, 3), after}),
+                joined({before, counting(800, 3), {70}, counting(810, 3), after}),
+                {7, 7, 60, 2}},
+               {"a word elsewhere",
+                joined({before, {70}, after, {900}}),
+                joined({before, {800}, after, {70}}),
+                {2, 2, 60, 2}}};
+  for (const auto& [name, older, newer, counts] : cases)
+    EXPECT_EQ(Matched(older, newer).counts(), counts) << name;
+}
+
 TEST(WordMatching, GivesUpAfter32Passes) {
   Words forwards, backwards;
   for (u32 block = 0; block < 40; ++block) {

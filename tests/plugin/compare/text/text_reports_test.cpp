@@ -2,6 +2,7 @@
 #include "plugin/compare/run/compare_run.h"
 #include "plugin/compare/text/text_report.h"
 #include "plugin/core/guard.h"
+#include "plugin/foundation/geometry/colour.h"
 #include "tests/plugin/compare/fixture.h"
 
 namespace {
@@ -53,6 +54,19 @@ TEST_F(TextReports, ShowPagesSideBySide) {
   EXPECT_EQ(commentsOn(result(), 4), Lines());
 }
 
+TEST_F(TextReports, CountTheWordsOfPagesThatLookAlike) {
+  const PageText first = linesOfText({"four words in front"}), last = linesOfText({"two behind"});
+  const auto changed = [](const std::string& word) {
+    Lines lines;
+    for (const char* name : {"a", "b", "c", "d", "e", "f", "g", "h"}) lines.push_back(wordsNamed(name));
+    lines[3] += " " + word;
+    return PageText(linesOfText(lines));
+  };
+  openBoth({{first, changed("old"), last}}, {{first, changed("new"), last}});
+  EXPECT_EQ(compare(paramsFor(Params::kWords)),
+            (Lines{"1 word(s) added", "1 word(s) deleted", "78 word(s) matched", "2 block(s) matched"}));
+}
+
 TEST_F(TextReports, PutCommentsIntoTheNewerDocument) {
   openEdited();
   EXPECT_EQ(compare(paramsFor(Params::kWords, Params::kConsolidated)),
@@ -62,6 +76,10 @@ TEST_F(TextReports, PutCommentsIntoTheNewerDocument) {
             (Lines{"Text 0 300 Text Comparison  Documents Compared  Older    \n  Newer    second  \nSummary\n"
                    "  10 word(s) added\n  12 word(s) deleted",
                    "Text 17 267 " + wordsNamed("m"), "Text 140 253 old", "Underline 145 259"}));
+  const CCosDict added = hostPDModel_PageGetAnnot(CVeranePage(b, 0), 3);
+  _t_PDColorValueRec colour;
+  ASSERT_TRUE(QFPDColorValueFromCosObj(added.get(C_K), &colour));
+  EXPECT_EQ(std::tuple(colour.value[0], colour.value[1], colour.value[2]), std::tuple(0, 0, kFixedOne));
   // The words before this note began on the page before.
   EXPECT_EQ(commentsOn(b, 1), (Lines{"Text 114 239 last words", "Underline 20 231"}));
   EXPECT_TRUE(bytesOf(saveResult("text_consolidated.pdf")).starts_with(bytesOf(folder_ + "/b.pdf")));

@@ -116,6 +116,72 @@ TEST_F(PageReports, MarkAnnotationsThatPixelsDoNotShowInAnyColour) {
   }
 }
 
+TEST_F(PageReports, CompareSizesThatDifferByAPointAndFramePagesOfOthers) {
+  const auto page = [](const std::string& content, const std::string& size) -> DocumentText {
+    return {{{content, "/MediaBox[0 0 " + size + "]"}}};
+  };
+  const std::string box = "40 40 20 20 re f";
+  openBoth(page(box, "300.3 300"), page(box, "300.7 300.9"));
+  EXPECT_EQ(compare(paramsFor(Params::kPages)), Lines{"Pages are identical"});
+  openBoth(page(box, "300.3 300"), page(box + " 90 40 20 20 re f", "300.7 300.9"));
+  EXPECT_EQ(compare(paramsFor(Params::kPages)), Lines{"1 page(s) differ"});
+  for (const i32 side : {2, 3})
+    EXPECT_HAS(contentsOf(result(), side), "d 88 39 m 111 39 l 115 50 l 111 62 l");
+  openBoth(page(box, "300 300"), page(box + " 301 40 1 20 re f", "301 300"));
+  EXPECT_EQ(compare(paramsFor(Params::kPages)), Lines{"Pages are identical"});
+
+  openBoth(page(box, "300 300"), page(box, "300 302"));
+  EXPECT_EQ(compare(paramsFor(Params::kPages)), Lines{"1 page(s) differ"});
+  EXPECT_HAS(contentsOf(result(), 2), "d 6 6 m 294 6 l 298 150 l 294 294 l");
+  EXPECT_HAS(contentsOf(result(), 3), "d 6 6 m 294 6 l 298 151 l 294 296 l");
+}
+
+TEST_F(PageReports, MarkEachPageThatTheSummaryCountsInTheNewerDocument) {
+  const PageText one = linesOfText({"one"}), two = linesOfText({"two"}), three = linesOfText({"three"});
+  const PageText wide(one.content, "/MediaBox[0 0 400 300]");
+  const struct {
+    std::vector<PageText> older, newer;
+    i32 page;
+    Lines comments;
+  } cases[] = {
+      {{one, two, three}, {one, three}, 1, {"Text 24 300 Page 2 of Older was deleted before this page."}},
+      {{one, two, three},
+       {one},
+       0,
+       {"Text 24 300 Page 2 of Older was deleted after this page.\n"
+        "Page 3 of Older was deleted after this page."}},
+      {{one, two}, {one, three, two}, 1, {"Square 6 294"}},
+      {{one, two, three}, {two, three, one}, 0, {"Text 24 300 This was page 2 of Older."}},
+      {{two, one}, {two, wide}, 1, {"Square 6 294"}}};
+  for (const auto& [older, newer, page, expected] : cases) {
+    openBoth({older}, {newer});
+    compare(paramsFor(Params::kPages, Params::kConsolidated));
+    Lines comments = commentsOn(b, page);
+    if (page == 0) comments.erase(comments.begin());  // the summary
+    EXPECT_EQ(comments, expected);
+  }
+}
+
+TEST_F(PageReports, ShowTheFramesOfLinks) {
+  constexpr ShownPage::Colour kWhite{255, 255, 255}, kBlack{0, 0, 0}, kRed{255, 0, 0};
+  const struct {
+    const char* border;
+    ShownPage::Colour below, above;
+  } cases[] = {{"", kBlack, kBlack},
+               {"/Border[0 0 4]/C[1 0 0]", kRed, kRed},
+               {"/Border[0 0 4[1 299]]", kWhite, kWhite},
+               {"/BS<</W 4/S/U>>/C[1 0 0]/Border[0 0 0]", kRed, kWhite},
+               {"/C[]", kWhite, kWhite}};
+  for (const auto& [border, below, above] : cases) {
+    openBoth({{{"", "/Annots[<</Subtype/Link/Rect[50 50.5 250 150.5]" + std::string(border) + ">>]"}}},
+             {{linesOfText({"no link"})}});
+    compare(paramsFor(Params::kPages));
+    const ShownPage older(saveResult("links.pdf"), 3);
+    EXPECT_EQ(older.colourAt(150, 50), below) << border;
+    EXPECT_EQ(older.colourAt(150, 150), above) << border;
+  }
+}
+
 TEST_F(PageReports, PutCloudsAndStampsIntoTheNewerDocument) {
   openEdited();
   EXPECT_EQ(compare(paramsFor(Params::kPages, Params::kConsolidated)),
