@@ -4,6 +4,7 @@
 #include <functional>
 
 #include "host/core/work.h"
+#include "host/cos/characters.h"
 #include "host/cos/document_state.h"
 #include "host/cos/text_window.h"
 
@@ -36,19 +37,38 @@ i64 dataOf(const FileBytes& file, i64 object) {
   return data ? object + static_cast<i64>(*data) : -1;
 }
 
+constexpr std::string_view kName = "/ByteRange";
+constexpr size_t kLongestName = 3 * kName.size();  // with all letters escaped
+
+// Whether the name around an escape is this one. Nobody writes it so but to hide a signature.
+bool isEscapedByteRange(std::string_view text, size_t escape) {
+  const size_t slash = text.rfind('/', escape);
+  if (slash == text.npos || escape - slash > kLongestName) return false;
+  std::string name;
+  for (size_t at = slash; at < text.size() && name.size() < kName.size(); ++at) {
+    const int high = text[at] == '#' && at + 2 < text.size() ? hexDigit(text[at + 1]) : -1;
+    const int low = high >= 0 ? hexDigit(text[at + 2]) : -1;
+    name += low >= 0 ? static_cast<char>(16 * high + low) : text[at];
+    if (low >= 0) at += 2;
+  }
+  return name == kName;
+}
+
 // Calls procedure(place) for each /ByteRange between two places.
 template <class Procedure>
 void eachByteRange(const FileBytes& file, i64 from, i64 to, Procedure procedure) {
   constexpr i64 kPiece = 1 << 16;
   // Many names begin with a slash, and few with a B.
-  constexpr std::string_view kName = "/ByteRange", kSought = kName.substr(1);
-  std::string piece(static_cast<size_t>(std::min(to - from, kPiece + std::ssize(kName) - 1)), '\0');
+  constexpr std::string_view kSought = kName.substr(1);
+  std::string piece(static_cast<size_t>(std::min(to - from, kPiece + i64{kLongestName})), '\0');
   for (; from < to; from += kPiece) {
     const size_t wanted = std::min(piece.size(), static_cast<size_t>(to - from));
     work.spend(static_cast<i64>(wanted));
     const std::string_view text(piece.data(), file.read(from, piece.data(), wanted));
     for (size_t at = 0; (at = text.find(kSought, at + 1)) != text.npos;)
       if (text[at - 1] == kName[0]) procedure(from + static_cast<i64>(at) - 1);
+    for (size_t at = 0; (at = text.find('#', at + 1)) != text.npos;)
+      if (isEscapedByteRange(text, at)) procedure(from + static_cast<i64>(at));
   }
 }
 

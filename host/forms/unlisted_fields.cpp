@@ -28,10 +28,15 @@ class OpenSignatures {
   std::unordered_set<u64> objects_;
 };
 
-bool isSignatureWithoutParent(CosObj annot) {
+bool isSignedWidget(CosObj annot) {
   return nameOf(entryOf(annot, "Subtype"_name)) == "Widget"_name &&
-         nameOf(entryOf(annot, "FT"_name)) == "Sig"_name && isDict(entryOf(annot, "V"_name)) &&
-         isNull(entryOf(annot, "Parent"_name));
+         nameOf(entryOf(annot, "FT"_name)) == "Sig"_name && isDict(entryOf(annot, "V"_name));
+}
+
+std::unordered_set<u64> keysOf(const FieldTree& tree) {
+  std::unordered_set<u64> keys;
+  for (const FoundField& field : tree.fields) keys.insert(keyOf(field.dict));
+  return keys;
 }
 
 // By its own type, or that of the fields above it.
@@ -47,8 +52,7 @@ bool isSignature(const FieldTree& tree, const FoundField& field) {
 void UnlistedFields::addTo(FieldTree& tree) {
   if (!found_) found_ = search(tree);
   if (found_->empty()) return;
-  std::unordered_set<u64> listed;
-  for (const FoundField& field : tree.fields) listed.insert(keyOf(field.dict));
+  const std::unordered_set<u64> listed = keysOf(tree);
   for (const CosObj field : *found_)
     if (!listed.contains(keyOf(field)) && requireDocument(document_).annotationPages.indexOf(field) >= 0)
       appendWidget(tree, field);
@@ -66,6 +70,9 @@ std::vector<CosObj> UnlistedFields::search(const FieldTree& tree) const {
     for (const CosObj widget : field.widgets) signatures.take(widget);
   }
   std::vector<CosObj> found;
+  const std::unordered_set<u64> listed = keysOf(tree);
+  // A parent that the form doesn't list either is none.
+  const auto hasParent = [&](CosObj annot) { return listed.contains(keyOf(entryOf(annot, "Parent"_name))); };
   std::unordered_set<u64> lists;  // pages may share one
   PageTree& pages = requireDocument(document_).pages;
   for (i32 i = 0; !signatures.areAllTaken() && !isNull(pages.page(i)); ++i) {
@@ -73,7 +80,7 @@ std::vector<CosObj> UnlistedFields::search(const FieldTree& tree) const {
     if (!lists.insert(keyOf(annots)).second) continue;
     for (i32 j = 0, count = lengthOf(annots); j < count; ++j)
       if (const CosObj annot = elementOf(annots, j);
-          isSignatureWithoutParent(annot) && signatures.take(annot))
+          isSignedWidget(annot) && !hasParent(annot) && signatures.take(annot))
         found.push_back(annot);
   }
   return found;

@@ -1,5 +1,7 @@
 // Signatures whose field only stands on its page. So poppler leaves them in a form that isn't an object by
 // itself, as those of LibreOffice.
+#include <functional>
+
 #include "tests/program/fixture.h"
 #include "tests/support/certificates.h"
 #include "tests/support/hand_made.h"
@@ -83,12 +85,19 @@ TEST_F(UnlistedSignatures, AreFoundAndStayValid) {
   }
 }
 
-TEST_F(UnlistedSignatures, AreNotHiddenByATextField) {
-  HandMadePdf pdf = formOf();
-  sign(pdf, kFirst, "first");
-  pdf.add(kName, "/V" + ref(kFirst + 1)).endRevision();
-  write(file("form.pdf"), pdf.bytes());
-  EXPECT_TRUE(contains(verify("form.pdf").output, "first: "));
+TEST_F(UnlistedSignatures, CannotBeHidden) {
+  const std::pair<const char*, std::function<void(HandMadePdf&)>> tricks[] = {
+      {"as the value of a text field", [](HandMadePdf& pdf) { pdf.add(kName, "/V" + ref(kFirst + 1)); }},
+      {"below a parent that isn't listed",
+       [](HandMadePdf& pdf) { pdf.add(kFirst, "/Parent" + ref(kPages)); }},
+      {"behind an escape", [](HandMadePdf& pdf) { pdf.edit(kFirst + 1, "/ByteRange", "/Byte#52ange"); }}};
+  for (const auto& [how, hide] : tricks) {
+    HandMadePdf pdf = formOf();
+    sign(pdf, kFirst, "first");
+    hide(pdf);
+    write(file("form.pdf"), pdf.endRevision().bytes());
+    EXPECT_TRUE(contains(verify("form.pdf").output, "first: ")) << how;
+  }
 }
 
 TEST_F(UnlistedSignatures, GoWithTheirFieldOrPage) {
