@@ -231,13 +231,13 @@ TEST_F(Fields, OfSignaturesCountWhenOnlyTheirPageListsThem) {
       signatureField("/T (empty)"), signatureField("/T (below) /V 13 0 R /Parent 1 0 R"),
       signatureField("/T (direct) /V " + signature), signatureField("/T (alone) /V 15 0 R"),
       signatureField("/T (twin) /V 15 0 R"), signature, signature, image, signature, image});
-  EXPECT_EQ(names(document, 1), "listed direct alone ");
+  EXPECT_EQ(names(document, 1), "listed below direct alone ");
   EXPECT_EQ(host::inheritedEntry(*field(document, "alone"), "V"_name), document.object(15));
 
   // Without its signature the form has to list it.
   hostQuenForm_FieldSetValue(field(document, "direct"), {});
   host::removeField(document, "alone");
-  EXPECT_EQ(names(document, 1), "listed direct ");
+  EXPECT_EQ(names(document, 1), "listed direct below ");
   EXPECT_EQ(host::lengthOf(host::entryOf(host::entryOf(document.root(), "QuenForm"_name), "Fields"_name)), 2);
 }
 
