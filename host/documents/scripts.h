@@ -6,8 +6,10 @@
 
 namespace host {
 
-// Chinese and Japanese have no blanks: there each character is a word.
+// From Thai to Chinese there are no blanks between words: there each letter is a word, with its marks.
 bool isWordByItself(char32_t character);
+// Stands above, below or beside the letter before it.
+bool isMark(char32_t character);
 // Lines may break behind these, without a hyphen.
 bool isDash(char32_t character);
 // Other shapes and ligatures of letters have code points too, but no meaning of their own.
@@ -15,7 +17,10 @@ bool isPresentationForm(char32_t character);
 
 // Of Hebrew, Arabic and their relatives, though not their digits.
 bool isLeftward(char32_t character);
-// A page shows its characters from left to right. Answers their places in the order in which they are read.
-std::vector<size_t> readingOrder(std::span<const char32_t> line);
+// Of all others. Digits are of neither.
+bool isRightward(char32_t character);
+// A page shows its characters from left to right. Answers their places in the order in which they are read,
+// in a text that as a whole is read to the left or to the right.
+std::vector<size_t> readingOrder(std::span<const char32_t> line, bool isReadLeftward);
 
 }  // namespace host

@@ -34,16 +34,36 @@ void numberAsDrawn(FoundWords words) {
   for (FoundWord* const word : asDrawn(words)) word->drawn = number++;
 }
 
+// Marks at the edge of their letter are found as words of their own, often in lines of their own.
+void putMarksIntoLines(FoundWords words) {
+  const FoundWord* before = nullptr;
+  for (FoundWord* const word : asDrawn(words)) {
+    if (before && word->beginsWithMark()) {
+      word->block = before->block;
+      word->line = before->line;
+      word->found = before->found;
+    }
+    before = word;
+  }
+  std::ranges::sort(words, {}, [](const FoundWord& word) { return std::pair(word.found, word.position); });
+}
+
 bool areDrawnInOneGo(FoundWords words) {
   const auto [first, last] = std::ranges::minmax(words, {}, &FoundWord::drawn);
   return static_cast<size_t>(last.drawn - first.drawn) + 1 == words.size();
+}
+
+// Columns of vertical text are drawn from right to left.
+bool beginsColumn(const FoundWord* word, const FoundWord* before) {
+  return word < before && isWordByItself(*word->piece->getChar(0));
 }
 
 // What is drawn of a line in one go.
 std::vector<std::vector<FoundWord*>> partsOf(FoundWords line) {
   std::vector<std::vector<FoundWord*>> parts;
   for (FoundWord* const word : asDrawn(line)) {
-    if (parts.empty() || parts.back().back()->drawn + 1 != word->drawn) parts.emplace_back();
+    const FoundWord* const before = parts.empty() ? nullptr : parts.back().back();
+    if (!before || before->drawn + 1 != word->drawn || beginsColumn(word, before)) parts.emplace_back();
     parts.back().push_back(word);
   }
   return parts;
@@ -86,6 +106,19 @@ bool isReadAsFound(FoundWords block, bool isPageInLayers) {
   return isDrawnByLines ? isColumn(lines) : isPageInLayers;
 }
 
+// English phrases are frequent in Hebrew and Arabic, and make up most of many a paragraph. The reverse is
+// rare.
+bool isReadLeftward(FoundWords block) {
+  int leftward = 0, rightward = 0;
+  for (const FoundWord& word : block)
+    for (const ::TextWord* piece = word.piece; piece; piece = FoundWord::next(*piece))
+      for (int i = 0; i < piece->getLength(); ++i) {
+        leftward += isLeftward(*piece->getChar(i));
+        rightward += isRightward(*piece->getChar(i));
+      }
+  return 2 * leftward > rightward;
+}
+
 void readTogether(const std::vector<FoundWord*>& words) {
   for (FoundWord* const word : words) word->turn = words.front()->drawn;
 }
@@ -94,9 +127,12 @@ void readTogether(const std::vector<FoundWord*>& words) {
 
 std::vector<FoundWord> wordsInOrder(const TextPage& page) {
   std::vector<FoundWord> words = wordsOf(page);
+  if (std::ranges::any_of(words, &FoundWord::beginsWithMark)) putMarksIntoLines(words);
   numberAsDrawn(words);
   const bool isInLayers = isDrawnInLayers(groupsOf(FoundWords(words), &FoundWord::line));
   for (const FoundWords block : groupsOf(FoundWords(words), &FoundWord::block)) {
+    if (isReadLeftward(block))
+      for (FoundWord& word : block) word.isReadLeftward = true;
     if (isReadAsFound(block, isInLayers)) {
       readTogether(asDrawn(block));
       continue;

@@ -6,6 +6,8 @@
 #include <span>
 #include <vector>
 
+#include "host/documents/scripts.h"
+
 namespace host {
 
 struct FoundWord {
@@ -16,10 +18,14 @@ struct FoundWord {
   int position = 0;                   // so many letters are drawn before it
   int drawn = 0;                      // its number in the order of drawing
   int turn = 0;                       // when it is read: with others of the same turn, in the library's order
+  bool isReadLeftward = false;        // as its whole block is
 
-  // The next piece of the same word; null behind the last.
+  bool beginsWithMark() const { return isMark(*piece->getChar(0)); }
+  // The next piece of the same word; null behind the last. Without blanks each piece is a word: its neighbour
+  // may stand in the next column of vertical text, or be a mark that belongs elsewhere.
   static const ::TextWord* next(const ::TextWord& piece) {
-    return piece.hasSpaceAfter() ? nullptr : piece.nextWord();
+    const bool isLast = piece.hasSpaceAfter() || isWordByItself(*piece.getChar(piece.getLength() - 1));
+    return isLast ? nullptr : piece.nextWord();
   }
 };
 using FoundWords = std::span<FoundWord>;

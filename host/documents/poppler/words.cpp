@@ -137,7 +137,9 @@ class WordBuilder {
     const Unicode u = *piece.getChar(index);
     const std::string character = textOf(u);
     if (character.empty()) return;
-    if (isWordByItself(u) || word_.text.size() + character.size() > kLongestWord) end();
+    if ((!isMark(u) && (isWhole_ || isWordByItself(u))) ||
+        word_.text.size() + character.size() > kLongestWord)
+      end();
     word_.text += character;
 
     Box box;
@@ -154,7 +156,7 @@ class WordBuilder {
     isNewLine_ = false;
     addStyle(piece, font);
     endsInHyphen_ = isHyphen(u) && word_.text.size() > 1;
-    if (isWordByItself(u) || isDash(u)) end();
+    isWhole_ = isWhole_ || isWordByItself(u) || isDash(u);
   }
 
   // Goes on behind the hyphen at the end of a line, once in a word.
@@ -168,7 +170,7 @@ class WordBuilder {
     word_ = {};
     boxes_.clear();
     font_ = nullptr;
-    endsInHyphen_ = false;
+    endsInHyphen_ = isWhole_ = false;
   }
   std::vector<PageWord> take() { return std::move(words_); }
 
@@ -216,6 +218,7 @@ class WordBuilder {
   std::vector<Box> boxes_;
   const GfxFont* font_ = nullptr;
   bool isNewLine_ = false, endsInHyphen_ = false;
+  bool isWhole_ = false;  // only marks may follow
 };
 
 // A character of a piece; a blank has none.
@@ -242,17 +245,18 @@ std::vector<Letter> lettersOf(FoundWords line) {
   std::vector<Letter> letters;
   letters.reserve(kUsualLine);
   for (const FoundWord& word : line) {
-    if (!letters.empty()) letters.push_back({});
+    if (!letters.empty() && !word.beginsWithMark()) letters.push_back({});
     for (const ::TextWord* piece = word.piece; piece; piece = FoundWord::next(*piece))
       for (int i = 0; i < piece->getLength(); ++i) letters.push_back({piece, i, *piece->getChar(i)});
   }
   dropLeaders(letters);
-  if (std::ranges::none_of(letters, isLeftward, &Letter::character)) return letters;
+  const bool isReadLeftward = line.front().isReadLeftward;
+  if (!isReadLeftward && std::ranges::none_of(letters, isLeftward, &Letter::character)) return letters;
 
   std::vector<char32_t> text;
   for (const Letter& letter : letters) text.push_back(letter.character);
   std::vector<Letter> ordered;
-  for (const size_t place : readingOrder(text)) ordered.push_back(letters[place]);
+  for (const size_t place : readingOrder(text, isReadLeftward)) ordered.push_back(letters[place]);
   return ordered;
 }
 

@@ -40,6 +40,15 @@ std::string withoutHyphens(std::string word) {
   return word;
 }
 
+// Korean lines may end between any two syllables, without a hyphen.
+bool isBreakable(const std::string& beginning, const std::string& rest) {
+  const auto isKorean = [](const char* character) {
+    return g_unichar_get_script(g_utf8_get_char(character)) == G_UNICODE_SCRIPT_HANGUL;
+  };
+  return !beginning.empty() && !rest.empty() &&
+         (isKorean(g_utf8_prev_char(beginning.data() + beginning.size())) || isKorean(rest.data()));
+}
+
 }  // namespace
 
 void ComparedWords::JoinBrokenWords(ComparedWords& a, ComparedWords& b) {
@@ -48,6 +57,15 @@ void ComparedWords::JoinBrokenWords(ComparedWords& a, ComparedWords& b) {
   b.joinOverLines();
   a.joinOverPages(firstBroken);
   b.joinOverPages(firstBroken);
+
+  WholeWords wholes;
+  a.findWholes(wholes);
+  b.findWholes(wholes);
+  if (wholes.empty()) return;
+  a.dropSeparate(wholes);
+  b.dropSeparate(wholes);
+  a.joinWithoutHyphens(wholes);
+  b.joinWithoutHyphens(wholes);
 }
 
 void ComparedWords::joinOverLines() {
@@ -78,6 +96,33 @@ void ComparedWords::joinOverPages(u32 firstBroken) {
       m_numbered.rests.emplace(beginning, rest);
       break;
     }
+  }
+}
+
+// What may be parts of a word at the end of a line, since it stands whole elsewhere.
+void ComparedWords::findWholes(WholeWords& wholes) const {
+  for (i32 rest = 1; rest < pages().wordCount(); ++rest) {
+    const std::string &before = textOf(rest - 1), &text = textOf(rest);
+    if (!isBreakable(before, text) || isFollowedInLine(rest - 1)) continue;
+    if (const std::optional<u32> whole = m_numbers.find(before + text)) wholes[pairBefore(rest)] = *whole;
+  }
+}
+
+// Words that also stand beside each other within a line are no parts.
+void ComparedWords::dropSeparate(WholeWords& wholes) const {
+  for (i32 rest = 1; rest < pages().wordCount(); ++rest)
+    if (const auto found = wholes.find(pairBefore(rest)); found != wholes.end() && isFollowedInLine(rest - 1))
+      wholes.erase(found);
+}
+
+void ComparedWords::joinWithoutHyphens(const WholeWords& wholes) {
+  const u32 nothing = m_numbers.numberOf("");
+  for (i32 rest = 1; rest < pages().wordCount(); ++rest) {
+    const auto whole = wholes.find(pairBefore(rest));
+    if (whole == wholes.end()) continue;
+    m_numbered.texts[static_cast<size_t>(rest - 1)] = whole->second;
+    m_numbered.texts[static_cast<size_t>(rest)] = nothing;
+    m_numbered.rests.emplace(rest - 1, rest);
   }
 }
 

@@ -24,10 +24,20 @@ std::string stylesOf(_t_PDWordFinder* finder, _t_PDWord* word) {
   return styles;
 }
 
-// Chinese and Japanese have none, and Korean has.
+// Chinese and Japanese have none, nor have Thai and its neighbours. Korean has.
 bool isWrittenWithoutBlanks(const char* character) {
   const gunichar code = g_utf8_get_char(character);
-  return g_unichar_iswide(code) && g_unichar_get_script(code) != G_UNICODE_SCRIPT_HANGUL;
+  switch (g_unichar_get_script(code)) {
+    case G_UNICODE_SCRIPT_THAI:
+    case G_UNICODE_SCRIPT_LAO:
+    case G_UNICODE_SCRIPT_KHMER:
+    case G_UNICODE_SCRIPT_MYANMAR:
+      return true;
+    case G_UNICODE_SCRIPT_HANGUL:
+      return false;
+    default:
+      return g_unichar_iswide(code);
+  }
 }
 
 // Nor is one before the rest of a broken word, which has no text of its own.

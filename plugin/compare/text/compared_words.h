@@ -63,6 +63,15 @@ class ComparedWords {
   void joinOverPages(u32 firstBroken);
   bool isFollowedInLine(i32 word) const;
 
+  // By the numbers of their parts.
+  using WholeWords = std::map<std::pair<u32, u32>, u32>;
+  std::pair<u32, u32> pairBefore(i32 rest) const {
+    return {m_numbered.texts[size_t(rest - 1)], m_numbered.texts[size_t(rest)]};
+  }
+  void findWholes(WholeWords& wholes) const;
+  void dropSeparate(WholeWords& wholes) const;
+  void joinWithoutHyphens(const WholeWords& wholes);
+
   _t_PDDoc* m_document;
   OwnWordFinder m_ownFinder;
   _t_PDWordFinder* m_finder;

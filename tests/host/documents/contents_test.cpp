@@ -1,7 +1,7 @@
 // Words, pixels, fonts and tokens of page contents.
 #include "tests/host/documents/fixture.h"
 #include "tests/support/document_text.h"
-#include "tests/support/small_pdf.h"
+#include "tests/support/glyphs.h"
 
 namespace {
 
@@ -127,24 +127,6 @@ TEST_F(Contents, GiveWordsInTheOrderOfDrawingButParagraphsInThatOfReading) {
   }
 }
 
-// In a font whose codes are what they say in Unicode. `ranges` are those that it knows.
-void writeGlyphs(const std::string& file, const std::string& text, const std::string& ranges) {
-  const auto stream = [](const std::string& data) {
-    return "<</Length " + std::to_string(data.size()) + ">>\nstream\n" + data + "\nendstream";
-  };
-  const std::string objects[] = {
-      "<</Type/Catalog/Pages 2 0 R>>",
-      "<</Type/Pages/Kids[3 0 R]/Count 1>>",
-      "<</Type/Page/Parent 2 0 R/MediaBox[0 0 200 200]/Contents 4 0 R/Resources<</Font<</F 5 0 R>>>>>>",
-      stream("BT /F 10 Tf 20 150 Td " + text + " ET"),
-      "<</Type/Font/Subtype/Type0/BaseFont/Glyphs/Encoding/Identity-H/DescendantFonts[<</Type/Font/Subtype"
-      "/CIDFontType2/BaseFont/Glyphs/W[32[250]]/CIDSystemInfo<</Registry(None)/Ordering(Identity)/Supplement "
-      "0>>>>]"
-      "/ToUnicode 6 0 R>>",
-      stream(ranges)};
-  writePdf(file, "1.6", objects);
-}
-
 TEST_F(Contents, KeepCharactersThatHaveNoMeaning) {
   writeGlyphs(file("glyphs.pdf"), "<001400130013> Tj 0 -40 Td <001C000000410042> Tj",
               "1 beginbfrange <0000> <001F> <0000> endbfrange 1 beginbfchar <0042> <FFFD> endbfchar");
@@ -161,12 +143,22 @@ TEST_F(Contents, GiveTheWordsOfAllScriptsAsTheyAreRead) {
   const struct {
     const char *name, *shown;
     Lines words;
-  } cases[] = {{"a ligature", "<006FFB0300630065>", {"office"}},
-               {"Chinese", "<7B2C4E0067613002>", {"\u7B2C", "\u4E00", "\u6761", "\u3002"}},
-               {"Hebrew", "<05D205D10020003100320020002E05D005D1>", {"\u05D1\u05D0.", "12", "\u05D1\u05D2"}},
-               {"Hebrew among others", "<0041002005D105D000200042>", {"A", "\u05D0\u05D1", "B"}}};
-  std::string ranges = "5 beginbfrange";
-  for (const std::string block : {"00", "05", "4E", "7B", "FB"})
+  } cases[] = {
+      {"a ligature", "<006FFB0300630065>", {"office"}},
+      {"Chinese", "<7B2C4E0067613002>", {"\u7B2C", "\u4E00", "\u6761", "\u3002"}},
+      {"Hebrew", "<05D205D10020003100320020002E05D005D1>", {"\u05D1\u05D0.", "12", "\u05D1\u05D2"}},
+      {"Hebrew among others", "<004C00610077002005D105D00020006F0066>", {"Law", "\u05D0\u05D1", "of"}},
+      {"a mostly English line of Hebrew",
+       "<004C00610077002005D105D0> Tj 0 -12 Td <05D505D405D305D2>",
+       {"\u05D0\u05D1", "Law", "\u05D2\u05D3\u05D4\u05D5"}},
+      {"English in Hebrew that ends in a bracket or a full stop",
+       "<002E00610020002800620029002005D105D0> Tj 0 -12 Td <0063002E002005D305D2>",
+       {"\u05D0\u05D1", "a", "(b).", "\u05D2\u05D3", "c."}},
+      {"Thai letters with two marks",
+       "<0E170E310E490E070E350E48>",
+       {"\u0E17\u0E31\u0E49", "\u0E07\u0E35\u0E48"}}};
+  std::string ranges = "6 beginbfrange";
+  for (const std::string block : {"00", "05", "0E", "4E", "7B", "FB"})
     ranges += " <" + block + "00> <" + block + "FF> <" + block + "00>";
   ranges += " endbfrange 2 beginbfchar <6761> <6761> <3002> <3002> endbfchar";
   for (const auto& [name, shown, expected] : cases) {

@@ -4,6 +4,7 @@
 #include "plugin/core/guard.h"
 #include "plugin/foundation/geometry/colour.h"
 #include "tests/plugin/compare/fixture.h"
+#include "tests/support/glyphs.h"
 
 namespace {
 
@@ -94,6 +95,65 @@ TEST_F(TextReports, CountTheWordsOfPagesThatLookAlike) {
   openBoth({{first, changed("old"), last}}, {{first, changed("new"), last}});
   EXPECT_EQ(compare(paramsFor(Params::kWords)),
             (Lines{"1 word(s) added", "1 word(s) deleted", "78 word(s) matched", "2 block(s) matched"}));
+}
+
+TEST_F(TextReports, MarkOnlyWhatHasChangedInAnyScript) {
+  using Text = std::vector<std::u16string>;
+  const auto shown = [](const std::u16string& text) {
+    std::string codes;
+    char code[5];
+    for (const char16_t character : text)
+      codes.append(code, std::snprintf(code, sizeof code, "%04X", character));
+    return "<" + codes + "> Tj ";
+  };
+  const auto inLines = [&](const Text& lines) {
+    std::string operators;
+    for (const std::u16string& line : lines) operators += shown(line) + "0 -14 Td ";
+    return operators;
+  };
+  const auto inColumns = [&](const Text& columns) {
+    std::string operators;
+    for (const std::u16string& column : columns) {
+      for (const char16_t character : column) operators += shown({character}) + "0 -11 Td ";
+      operators += "-12 " + std::to_string(11 * column.size()) + " Td ";
+    }
+    return "100 0 Td " + operators;
+  };
+  const Lines same{"Text is identical"};
+  const struct {
+    const char* name;
+    std::string older, newer;
+    Lines summary;
+  } cases[] = {
+      {"Thai", inLines({u"ทั้งนี้ทุกคน", u"มีสิทธิ"}), inLines({u"ทั้งนี้", u"ทุกคนมีสิทธิ"}), same},
+      {"a Thai word",
+       inLines({u"ทั้งนี้ทุกคน", u"มีสิทธิ"}),
+       inLines({u"ทั้งนี้", u"ทุกคนมีหน้าที่"}),
+       {"4 word(s) added", "3 word(s) deleted"}},
+      {"Korean words broken at the end of a line", inLines({u"모든 사람은 자", u"유롭다. 자유"}),
+       inLines({u"모든 사", u"람은 자유롭다. 자", u"유"}), same},
+      {"Korean words that stand apart", inLines({u"모든 사람", u"모든사람"}),
+       inLines({u"모든", u"사람 모든사람"}), same},
+      {"a blank between Korean words",
+       inLines({u"모든 사람은"}),
+       inLines({u"모든사람은"}),
+       {"1 word(s) added", "2 word(s) deleted"}},
+      {"English in Hebrew",
+       inLines({u"\u05D5\u05D4\u05D3 \u05D2\u05D1\u05D0", u"under the law \u05D6\u05D5",
+                u"\u05E1\u05E0\u05DE\u05DC\u05DB \u05D9\u05D8\u05D7"}),
+       inLines({u"under \u05D6\u05D5 \u05D5\u05D4\u05D3 \u05D2\u05D1\u05D0", u"\u05D9\u05D8\u05D7 the law",
+                u"\u05E1\u05E0\u05DE\u05DC\u05DB"}),
+       same},
+      {"columns of Japanese", inColumns({u"一二三四五", u"六七八"}), inColumns({u"一二三四", u"五六七八"}),
+       same},
+  };
+  const std::string everyCharacter = "1 beginbfrange <0000> <D7FF> <0000> endbfrange";
+  for (const auto& [name, older, newer, summary] : cases) {
+    writeGlyphs(folder_ + "/a.pdf", older, everyCharacter);
+    writeGlyphs(folder_ + "/b.pdf", newer, everyCharacter);
+    openFiles(folder_ + "/a.pdf", folder_ + "/b.pdf");
+    EXPECT_EQ(compare(paramsFor(Params::kWords)), summary) << name;
+  }
 }
 
 TEST_F(TextReports, PutCommentsIntoTheNewerDocument) {
