@@ -71,6 +71,11 @@ void ObjectWriter::write(ObjectStore& store, Slot slot) {
   output_.write("\nendobj\n");
 }
 
+void ObjectWriter::writeNull(const Entry& entry) {
+  beginObject(entry.number, entry.generation);
+  output_.write("null\nendobj\n");
+}
+
 bool ObjectWriter::takeOver(PlainReader& old, const Entry& entry) {
   const PlainObject& object = old.object();
   for (const Reference& reference : object.references())

@@ -24,6 +24,8 @@ class ObjectWriter {
   // Writes an object that the reader has just found, as it stands in the old file. False when it has to be
   // read for that, also because it refers to something that is gone.
   bool takeOver(PlainReader& old, const Entry& entry);
+  // In place of an object that is gone.
+  void writeNull(const Entry& entry);
   // Writes what is still to go into an object stream.
   void finish() { packer_.finish(); }
 
