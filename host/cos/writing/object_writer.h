@@ -2,6 +2,7 @@
 #pragma once
 
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 #include "host/cos/document_state.h"
@@ -28,6 +29,7 @@ class ObjectWriter {
   void writeNull(const Entry& entry);
   // Writes what is still to go into an object stream.
   void finish() { packer_.finish(); }
+  bool hasPacked() const { return packer_.isUsed(); }
 
   // For objects, and the trailer.
   ObjectText textOf(ObjectStore& store);
@@ -54,6 +56,9 @@ class ObjectWriter {
   void beginObject(u32 number, u16 generation);
   bool takeOverStream(PlainReader& old, const Entry& entry);
   bool pack(ObjectStore& store, Slot slot);
+  bool pack(u32 number, std::string_view text, const PlainObject& object);
+  bool mayChangeNext(u32 number, const PlainObject& object);
+  bool wasPackedSince(u32 number) const;
   void writeData(const std::shared_ptr<const StreamData>& data, const WrittenStream& place);
   void copy(const FileBytes& file, i64 offset, i64 length);
 
@@ -62,6 +67,7 @@ class ObjectWriter {
   WantedObjects& wanted_;
   ObjectPacker packer_{doc_, output_, entries};
   bool isUpdate_ = true, packs_ = false;
+  std::unordered_set<u32> outside_;  // of the object streams of a new file
   std::string piece_;
 };
 

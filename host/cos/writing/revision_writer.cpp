@@ -22,11 +22,12 @@ void RevisionWriter::appendChanges(const std::vector<CosObj>& watched) {
   const std::string last = reader.file()->read(output_.position() - 1, 1);
   if (last != "\n" && last != "\r") output_.write("\n");
   for (const u32 number : changedNumbers(watched)) writeObject(number);
+  objects_.finish();
   if (reader.isRebuilt()) return endRepairedFile();
 
-  // iText calls a file damaged in which tables and streams take turns.
+  // iText calls a file damaged in which tables and streams take turns. But only streams list packed objects.
   const Section& newest = reader.references().sections().front();
-  const bool asStream = newest.isStream;
+  const bool asStream = newest.isStream || objects_.hasPacked();
   const auto isCompressed = [](const Entry& entry) { return entry.kind == Entry::Kind::kCompressed; };
   if (!asStream && std::ranges::any_of(reader.references().entries(), isCompressed))
     leaveNothingToSeek();

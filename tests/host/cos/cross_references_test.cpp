@@ -60,4 +60,13 @@ TEST_F(CrossReferencesTest, LeaveNothingToSeekInAHybridFile) {
   EXPECT_EQ(whatIsOdd(doc, pdf.firstEnd()), "");
 }
 
+// MuPDF prefers copies in object streams when it repairs a file.
+TEST_F(CrossReferencesTest, NameAnObjectStreamForWhatWasPackedSinceASignature) {
+  const HandMadePdf pdf = signedAndUpdated([](HandMadePdf& update) { update.put(7, "<<>>").pack(12, {7}); });
+  const std::string update = appended(pdf.bytes(), [](CosObj root) { mark(at(root, "Spare")), mark(root); });
+  EXPECT_EQ(whatIsOdd(doc, pdf.firstEnd()), "");
+  EXPECT_EQ(update.find("7 0 obj"), update.npos);
+  EXPECT_NE(update.find("1 0 obj"), update.npos) << "signed objects stand where LibreOffice finds them";
+}
+
 }  // namespace
