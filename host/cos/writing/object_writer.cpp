@@ -4,6 +4,7 @@
 
 #include "host/cos/parser.h"
 #include "host/cos/safe_forms.h"
+#include "host/cos/signed_objects.h"
 #include "host/cos/stream_data.h"
 
 namespace host::cos {
@@ -113,7 +114,7 @@ bool ObjectWriter::takeOverStream(PlainReader& old, const Entry& entry) {
 bool ObjectWriter::pack(ObjectStore& store, Slot slot) {
   const Object& object = store[slot];
   if (object.as<Stream>() || object.generation > 0) return false;
-  if (isUpdate_ ? !wasPackedSince(object.number) : !packs_) return false;
+  if (isUpdate_ ? !wasPackedSinceSigned(object.number) : !packs_) return false;
   ObjectText text = textOf(store);
   text.content(slot);
   PlainObject plain;
@@ -137,15 +138,17 @@ bool ObjectWriter::mayChangeNext(u32 number, const PlainObject& object) {
   return true;
 }
 
-// Whether the newest copy stands in an object stream that somebody has appended. When MuPDF repairs a file,
-// it prefers such a copy to all that stand outside, and signatures from before would lead to another
+// Whether the newest copy stands in an object stream that was appended to a signed file. When MuPDF repairs
+// the file, it prefers such a copy to all that stand outside, and the signature would lead to another
 // document.
-bool ObjectWriter::wasPackedSince(u32 number) const {
+bool ObjectWriter::wasPackedSinceSigned(u32 number) {
   const CrossReferences& references = doc_.reader.references();
   const Entry* const entry = references.find(number);
   if (!entry || entry->kind != Entry::Kind::kCompressed || doc_.reader.isRebuilt()) return false;
   const Entry* const container = references.find(static_cast<u32>(entry->place));
-  return container && container->place >= references.sections().back().end;
+  if (!container || container->place < references.sections().back().end) return false;
+  if (!hasSignature_) hasSignature_ = !objectsWithByteRange(&doc_).empty();
+  return *hasSignature_;
 }
 
 void ObjectWriter::enter(u32 number, u16 generation) {

@@ -1,6 +1,7 @@
 // Writes the objects of a document into a file, one after the other, and notes where each stands.
 #pragma once
 
+#include <optional>
 #include <unordered_map>
 #include <unordered_set>
 #include <vector>
@@ -58,7 +59,7 @@ class ObjectWriter {
   bool pack(ObjectStore& store, Slot slot);
   bool pack(u32 number, std::string_view text, const PlainObject& object);
   bool mayChangeNext(u32 number, const PlainObject& object);
-  bool wasPackedSince(u32 number) const;
+  bool wasPackedSinceSigned(u32 number);
   void writeData(const std::shared_ptr<const StreamData>& data, const WrittenStream& place);
   void copy(const FileBytes& file, i64 offset, i64 length);
 
@@ -67,7 +68,8 @@ class ObjectWriter {
   WantedObjects& wanted_;
   ObjectPacker packer_{doc_, output_, entries};
   bool isUpdate_ = true, packs_ = false;
-  std::unordered_set<u32> outside_;  // of the object streams of a new file
+  std::optional<bool> hasSignature_;  // once somebody has asked
+  std::unordered_set<u32> outside_;   // of the object streams of a new file
   std::string piece_;
 };
 

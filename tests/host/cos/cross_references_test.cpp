@@ -60,13 +60,27 @@ TEST_F(CrossReferencesTest, LeaveNothingToSeekInAHybridFile) {
   EXPECT_EQ(whatIsOdd(doc, pdf.firstEnd()), "");
 }
 
-// MuPDF prefers copies in object streams when it repairs a file.
+// MuPDF prefers copies in object streams when it repairs a file, and LibreOffice can sign only what stands
+// outside. So both get what they need as far as possible.
 TEST_F(CrossReferencesTest, NameAnObjectStreamForWhatWasPackedSinceASignature) {
+  const auto markBoth = [](CosObj root) {
+    mark(root);
+    mark(at(root, "Spare"));
+  };
+  const auto standsOutside = [](const std::string& update, const char* object) {
+    return ('\n' + update).find(std::string("\n") + object + " 0 obj") != update.npos;
+  };
   const HandMadePdf pdf = signedAndUpdated([](HandMadePdf& update) { update.put(7, "<<>>").pack(12, {7}); });
-  const std::string update = appended(pdf.bytes(), [](CosObj root) { mark(at(root, "Spare")), mark(root); });
+  std::string update = appended(pdf.bytes(), markBoth);
   EXPECT_EQ(whatIsOdd(doc, pdf.firstEnd()), "");
-  EXPECT_EQ(update.find("7 0 obj"), update.npos);
-  EXPECT_NE(update.find("1 0 obj"), update.npos) << "signed objects stand where LibreOffice finds them";
+  EXPECT_TRUE(standsOutside(update, "1"));
+  EXPECT_FALSE(standsOutside(update, "7"));
+
+  HandMadePdf notSigned(nullptr);
+  notSigned.put(1, "<</Type/Catalog/Pages 2 0 R/Spare 7 0 R>>").put(2, "<</Type/Pages/Kids[]/Count 0>>");
+  notSigned.endRevision().put(7, "<<>>").pack(12, {7}).endRevision();
+  update = appended(notSigned.bytes(), markBoth);
+  EXPECT_TRUE(standsOutside(update, "7"));
 }
 
 }  // namespace
