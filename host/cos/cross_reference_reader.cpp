@@ -129,9 +129,9 @@ class Rows {
   i64 left_;
 };
 
-// One byte for the type, as everybody writes it. Readers have different limits for the others.
+// One byte for the type, as everybody writes it.
 bool areProperWidths(const std::vector<i64>& widths) {
-  return widths.size() == 3 && widths[0] == 1 && widths[1] > 0 && widths[2] <= 4;
+  return widths.size() == 3 && widths[0] == 1 && widths[1] > 0;
 }
 
 bool isProperRow(const Row& row) {

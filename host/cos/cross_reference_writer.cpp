@@ -8,7 +8,6 @@
 namespace host::cos {
 namespace {
 
-constexpr size_t kRowLength = 1 + 8 + 4;  // in a stream
 constexpr i64 kLargestTablePlace = 9'999'999'999;
 constexpr std::string_view kFreeEntry = "0000000000 65535 f \n";
 
@@ -21,24 +20,40 @@ void addTableEntry(std::string& lines, i64 place, u32 generation, char kind) {
   lines[lines.size() - 3] = kind;
 }
 
+// Of a stream: the type of an object, its place, and its index or generation.
+using Row = std::array<u64, 3>;
+using Widths = std::array<size_t, 3>;
+
+Row rowOf(const Entry& entry, i64 base) {
+  const bool isCompressed = entry.kind == Entry::Kind::kCompressed;
+  return {static_cast<u64>(entry.kind),
+          static_cast<u64>(entry.isInUse() ? entry.place - (isCompressed ? 0 : base) : 0),
+          isCompressed ? entry.index : entry.generation};
+}
+
+// What all readers take: PoDoFo knows no place of more than four bytes. So wider ones are only for files that
+// have no other way.
+Widths widthsFor(const std::vector<Row>& rows) {
+  Widths widths{1, 4, 2};
+  for (const Row& row : rows) {
+    if (row[1] > UINT32_MAX) widths[1] = 8;
+    if (row[2] > UINT16_MAX) widths[2] = 4;
+  }
+  return widths;
+}
+
 // Each row holds its differences to the one before: LibreOffice reads no others, and they take less space.
-std::string rows(const std::vector<Entry>& entries, i64 base) {
+std::string differences(const std::vector<Row>& rows, const Widths& widths) {
   constexpr char kDifferences = 2;
   std::string data;
-  data.reserve(entries.size() * (kRowLength + 1));
-  std::array<u8, kRowLength> previous{};
-  for (const Entry& entry : entries) {
-    const bool isCompressed = entry.kind == Entry::Kind::kCompressed;
-    std::array<u8, kRowLength> row;
-    u8* at = row.data();
-    const auto field = [&](int width, u64 value) {
-      for (int shift = (width - 1) * 8; shift >= 0; shift -= 8) *at++ = static_cast<u8>(value >> shift);
-    };
-    field(1, static_cast<u64>(entry.kind));
-    field(8, static_cast<u64>(entry.isInUse() ? entry.place - (isCompressed ? 0 : base) : 0));
-    field(4, isCompressed ? entry.index : entry.generation);
+  Row previous{};
+  for (const Row& row : rows) {
     data += kDifferences;
-    for (size_t i = 0; i < kRowLength; ++i) data += static_cast<char>(row[i] - previous[i]);
+    for (size_t field = 0; field < row.size(); ++field)
+      for (size_t shift = 8 * widths[field]; shift > 0;) {
+        shift -= 8;
+        data += static_cast<char>((row[field] >> shift) - (previous[field] >> shift));
+      }
     previous = row;
   }
   return data;
@@ -63,10 +78,15 @@ std::string crossReferenceTable(const std::vector<Entry>& entries, i64 base) {
 }
 
 CrossReferenceStream crossReferenceStream(const std::vector<Entry>& entries, i64 base) {
-  const std::string data = deflate(rows(entries, base));
-  std::string keys = "/Type/XRef/W[1 8 4]/Filter/FlateDecode/DecodeParms<</Columns " +
-                     std::to_string(kRowLength) + "/Predictor 12>>/Length " + std::to_string(data.size()) +
-                     "/Index[";
+  std::vector<Row> rows;
+  for (const Entry& entry : entries) rows.push_back(rowOf(entry, base));
+  const Widths widths = widthsFor(rows);
+  const std::string data = deflate(differences(rows, widths));
+  const auto [type, place, index] = widths;
+  std::string keys = "/Type/XRef/W[" + std::to_string(type) + ' ' + std::to_string(place) + ' ' +
+                     std::to_string(index) + "]/Filter/FlateDecode/DecodeParms<</Columns " +
+                     std::to_string(type + place + index) + "/Predictor 12>>/Length " +
+                     std::to_string(data.size()) + "/Index[";
   for (size_t i = 0; i < entries.size();) {
     const size_t first = i;
     while (++i < entries.size() && entries[i].number == entries[i - 1].number + 1) continue;

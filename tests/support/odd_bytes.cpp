@@ -92,13 +92,15 @@ void wakeLinearization(Pdf pdf) {
   pdf.spoil("/L 0000000000", "/L " + padded(pdf.endRevision().bytes().size()));
 }
 
-void giveTypesTwoBytes(Pdf pdf) {
+// Puts zeros into each row of the last stream of cross-references.
+void widen(Pdf pdf, size_t place, size_t zeros, const std::string& widths) {
   const std::string& bytes = pdf.endRevision().bytes();
   const size_t start = bytes.rfind(">>stream\n") + 9;
   const std::string rows = bytes.substr(start, bytes.find('>', start) - start);
   std::string wider;
-  for (size_t row = 0; row < rows.size(); row += 14) wider += "00" + rows.substr(row, 14);
-  pdf.spoil(rows, wider).spoil("/W[1 4 2]", "/W[2 4 2]");
+  for (size_t row = 0; row < rows.size(); row += 14)
+    wider += rows.substr(row, 14).insert(place, std::string(zeros, '0'));
+  pdf.spoil(rows, wider).spoil("/W[1 4 2]", widths);
   pdf.spoil("/Length " + to_string(rows.size() + 1), "/Length " + to_string(wider.size() + 1));
 }
 
@@ -241,7 +243,8 @@ const std::vector<OddBytes> kSections = {
   {"a space behind the head", [](Pdf pdf) { touch(pdf); pdf.spoil("10 1\n", "10 1 \n"); }, kFine},
   {"two spaces in the head", [](Pdf pdf) { touch(pdf); pdf.spoil("10 1\n", "10  1\n"); }, kSection},
   {"an empty part far away", [](Pdf pdf) { touch(pdf); moreLines(pdf, "9999999 0\n"); }, kSection},
-  {"a type of two bytes", [](Pdf pdf) { pack(pdf); giveTypesTwoBytes(pdf); }, kSection},
+  {"a type of two bytes", [](Pdf pdf) { pack(pdf); widen(pdf, 0, 2, "/W[2 4 2]"); }, kSection},
+  {"an index of eight bytes", [](Pdf pdf) { pack(pdf); widen(pdf, 10, 12, "/W[1 4 8]"); }, kFine},
   {"an object at offset 0", [](Pdf pdf) { pdf.point(4, 0); }, kSection},
   {"a trailer that begins no line", [](Pdf pdf) { touch(pdf); pdf.spoil("trailer", " trailer"); }, kNoLine},
   {"a generation that wraps around", [](Pdf pdf) { touch(pdf); pdf.spoil("00000 n", "65536 n"); }, kSection},

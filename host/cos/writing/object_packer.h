@@ -3,12 +3,10 @@
 
 #include <string>
 #include <string_view>
-#include <unordered_set>
 #include <vector>
 
 #include "host/cos/document_state.h"
 #include "host/cos/file_output.h"
-#include "host/cos/plain_object.h"
 
 namespace host::cos {
 
@@ -18,23 +16,24 @@ class ObjectPacker {
   ObjectPacker(_t_CosDoc& doc, FileOutput& output, std::vector<Entry>& entries)
       : doc_(doc), output_(output), entries_(entries) {}
 
-  // Takes an object that is no stream and has generation 0. False when it must stand outside.
-  bool pack(u32 number, std::string_view text, const PlainObject& object);
+  // Takes an object that is no stream and has generation 0. False for a signature, which counts the bytes
+  // around itself.
+  bool pack(u32 number, std::string_view text);
   // Writes what is still waiting.
   void finish() {
     if (count_ > 0) writeContainer();
   }
 
-  void keepOutside(u32 number) { outside_.insert(number); }
+  // Whether it has taken any.
+  bool isUsed() const { return isUsed_; }
 
  private:
-  bool mayChangeNext(u32 number, const PlainObject& object);
   void writeContainer();
 
   _t_CosDoc& doc_;
   FileOutput& output_;
   std::vector<Entry>& entries_;
-  std::unordered_set<u32> outside_;
+  bool isUsed_ = false;
   // Of the object stream that is being filled.
   u32 number_ = 0, count_ = 0;
   std::string index_, text_;

@@ -4,6 +4,7 @@
 
 #include "host/cos/parser.h"
 #include "host/cos/safe_forms.h"
+#include "host/cos/signed_objects.h"
 #include "host/cos/stream_data.h"
 
 namespace host::cos {
@@ -17,7 +18,7 @@ constexpr i64 kNearby = 1 << 15;  // streams up to this size are read together w
 void ObjectWriter::beginFile(bool hasObjectStreams) {
   isUpdate_ = false;
   packs_ = hasObjectStreams;
-  packer_.keepOutside(doc_.objects.unread(doc_.objects.value(doc_.trailer, "Encrypt")).number);
+  outside_.insert(doc_.objects.unread(doc_.objects.value(doc_.trailer, "Encrypt")).number);
 }
 
 ObjectText ObjectWriter::textOf(ObjectStore& store) {
@@ -71,12 +72,17 @@ void ObjectWriter::write(ObjectStore& store, Slot slot) {
   output_.write("\nendobj\n");
 }
 
+void ObjectWriter::writeNull(const Entry& entry) {
+  beginObject(entry.number, entry.generation);
+  output_.write("null\nendobj\n");
+}
+
 bool ObjectWriter::takeOver(PlainReader& old, const Entry& entry) {
   const PlainObject& object = old.object();
   for (const Reference& reference : object.references())
     if (!wanted_.keeps(reference)) return false;
   if (old.streamStart() >= 0) return takeOverStream(old, entry);
-  if (packs_ && entry.generation == 0 && packer_.pack(entry.number, object.text(), object)) return true;
+  if (packs_ && entry.generation == 0 && pack(entry.number, object.text(), object)) return true;
   if (old.withNumber().empty()) {
     beginObject(entry.number, entry.generation);
     output_.write(object.text());
@@ -107,12 +113,42 @@ bool ObjectWriter::takeOverStream(PlainReader& old, const Entry& entry) {
 // place in the file stand outside.
 bool ObjectWriter::pack(ObjectStore& store, Slot slot) {
   const Object& object = store[slot];
-  if (!packs_ || object.as<Stream>() || object.generation > 0) return false;
+  if (object.as<Stream>() || object.generation > 0) return false;
+  if (isUpdate_ ? !wasPackedSinceSigned(object.number) : !packs_) return false;
   ObjectText text = textOf(store);
   text.content(slot);
   PlainObject plain;
   plain.read(text.text, 0);  // its first entries will do where it can't read all
-  return text.spans.empty() && packer_.pack(object.number, text.text, plain);
+  return text.spans.empty() && pack(object.number, text.text, plain);
+}
+
+bool ObjectWriter::pack(u32 number, std::string_view text, const PlainObject& object) {
+  return (isUpdate_ || !mayChangeNext(number, object)) && packer_.pack(number, text);
+}
+
+// Whoever signs next changes the catalog, the form, a page and perhaps a field. LibreOffice copies their text
+// from the file and finds it in no object stream, and pyHanko can't write them anew when that was encrypted.
+bool ObjectWriter::mayChangeNext(u32 number, const PlainObject& object) {
+  const std::string_view type = object.entry("/Type");
+  if (!outside_.contains(number) && type != "/Page" && type != "/Catalog" && object.entry("/FT") != "/Sig")
+    return false;
+  for (const std::string_view key : {"/AcroForm", "/Fields", "/Annots"})
+    if (const std::optional<i64> referred = Scanner(object.entry(key)).integer())
+      outside_.insert(static_cast<u32>(*referred));
+  return true;
+}
+
+// Whether the newest copy stands in an object stream that was appended to a signed file. When MuPDF repairs
+// the file, it prefers such a copy to all that stand outside, and the signature would lead to another
+// document.
+bool ObjectWriter::wasPackedSinceSigned(u32 number) {
+  const CrossReferences& references = doc_.reader.references();
+  const Entry* const entry = references.find(number);
+  if (!entry || entry->kind != Entry::Kind::kCompressed || doc_.reader.isRebuilt()) return false;
+  const Entry* const container = references.find(static_cast<u32>(entry->place));
+  if (!container || container->place < references.sections().back().end) return false;
+  if (!hasSignature_) hasSignature_ = !objectsWithByteRange(&doc_).empty();
+  return *hasSignature_;
 }
 
 void ObjectWriter::enter(u32 number, u16 generation) {

@@ -1,7 +1,9 @@
 // Writes the objects of a document into a file, one after the other, and notes where each stands.
 #pragma once
 
+#include <optional>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 #include "host/cos/document_state.h"
@@ -24,8 +26,11 @@ class ObjectWriter {
   // Writes an object that the reader has just found, as it stands in the old file. False when it has to be
   // read for that, also because it refers to something that is gone.
   bool takeOver(PlainReader& old, const Entry& entry);
+  // In place of an object that is gone.
+  void writeNull(const Entry& entry);
   // Writes what is still to go into an object stream.
   void finish() { packer_.finish(); }
+  bool hasPacked() const { return packer_.isUsed(); }
 
   // For objects, and the trailer.
   ObjectText textOf(ObjectStore& store);
@@ -52,6 +57,9 @@ class ObjectWriter {
   void beginObject(u32 number, u16 generation);
   bool takeOverStream(PlainReader& old, const Entry& entry);
   bool pack(ObjectStore& store, Slot slot);
+  bool pack(u32 number, std::string_view text, const PlainObject& object);
+  bool mayChangeNext(u32 number, const PlainObject& object);
+  bool wasPackedSinceSigned(u32 number);
   void writeData(const std::shared_ptr<const StreamData>& data, const WrittenStream& place);
   void copy(const FileBytes& file, i64 offset, i64 length);
 
@@ -60,6 +68,8 @@ class ObjectWriter {
   WantedObjects& wanted_;
   ObjectPacker packer_{doc_, output_, entries};
   bool isUpdate_ = true, packs_ = false;
+  std::optional<bool> hasSignature_;  // once somebody has asked
+  std::unordered_set<u32> outside_;   // of the object streams of a new file
   std::string piece_;
 };
 

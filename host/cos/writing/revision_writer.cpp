@@ -21,7 +21,23 @@ void RevisionWriter::appendChanges(const std::vector<CosObj>& watched) {
   base_ = reader.base();
   const std::string last = reader.file()->read(output_.position() - 1, 1);
   if (last != "\n" && last != "\r") output_.write("\n");
+  for (const u32 number : changedNumbers(watched)) writeObject(number);
+  objects_.finish();
+  if (reader.isRebuilt()) return endRepairedFile();
 
+  // iText calls a file damaged in which tables and streams take turns. But only streams list packed objects.
+  const Section& newest = reader.references().sections().front();
+  const bool asStream = newest.isStream || objects_.hasPacked();
+  const auto isCompressed = [](const Entry& entry) { return entry.kind == Entry::Kind::kCompressed; };
+  if (!asStream && std::ranges::any_of(reader.references().entries(), isCompressed))
+    leaveNothingToSeek();
+  else
+    listFreed();
+  endRevision(asStream, newest.start - base_);
+}
+
+// What changed, and what has to be written again for another reason.
+std::vector<u32> RevisionWriter::changedNumbers(const std::vector<CosObj>& watched) {
   std::vector<Slot> slots = doc_.newObjects();
   slots.insert(slots.end(), doc_.changed.begin(), doc_.changed.end());
   for (const CosObj& obj : watched) {
@@ -30,37 +46,13 @@ void RevisionWriter::appendChanges(const std::vector<CosObj>& watched) {
   }
   std::vector<u32> numbers;
   for (const Slot slot : slots) numbers.push_back(doc_.objects.unread(slot).number);
-  for (const u32 number : reader.unfinished()) {
+  for (const u32 number : doc_.reader.unfinished()) {
     const Slot slot = doc_.objects.find(number);
     if (!slot || doc_.objects.unread(slot).isInFile) numbers.push_back(number);
   }
   std::ranges::sort(numbers);
   numbers.erase(std::ranges::unique(numbers).begin(), numbers.end());
-  for (const u32 number : numbers) writeObject(number);
-
-  for (Entry entry : doc_.freed) {
-    ++entry.generation;  // whoever uses the number again
-    entries_.push_back(entry);
-  }
-  if (!reader.isRebuilt()) {
-    const Section& newest = reader.references().sections().front();
-    // Behind a table, poppler loses compressed objects when it meets a reference that leads nowhere.
-    const auto isCompressed = [](const Entry& entry) { return entry.kind == Entry::Kind::kCompressed; };
-    return endRevision(newest.isStream || std::ranges::any_of(reader.references().entries(), isCompressed),
-                       newest.start - base_);
-  }
-  // The file's own cross-references are of no use: this revision lists everything.
-  std::unordered_set<u32> listed;
-  for (const Entry& entry : entries_) listed.insert(entry.number);
-  bool needsStream = false;
-  for (const Entry& entry : reader.references().entries()) {
-    if (!listed.insert(entry.number).second) continue;
-    entries_.push_back(entry);
-    needsStream |= entry.kind == Entry::Kind::kCompressed;
-  }
-  // Those that could be read still tell where revisions end.
-  const std::deque<Section>& sections = reader.references().sections();
-  endRevision(needsStream, sections.size() > 1 ? sections[1].start - base_ : 0);
+  return numbers;
 }
 
 void RevisionWriter::writeAll(const std::string& header) {
@@ -142,8 +134,9 @@ void RevisionWriter::endRevision(bool asStream, i64 previous) {
     entries_.push_back({.number = ownNumber, .kind = Entry::Kind::kPlain, .place = section_.start});
     if (previous == 0) entries_.push_back({.generation = kNeverUsed});  // object 0 heads the free ones
   }
+  // LibreOffice gives a new object the number that is as large as the count of those listed.
+  if (isWhole_) listFreeNumbers({}, 0);
   std::ranges::stable_sort(entries_, {}, &Entry::number);
-  if (isWhole_) listFreeNumbers();
   const u32 size = std::max(entries_.empty() ? 0 : entries_.back().number,
                             isWhole_ ? 0 : doc_.reader.references().largestNumber()) +
                    1;
@@ -165,18 +158,49 @@ void RevisionWriter::endRevision(bool asStream, i64 previous) {
   section_.end = output_.position();
 }
 
-// LibreOffice gives a new object the number that is as large as the count of those listed.
-void RevisionWriter::listFreeNumbers() {
-  std::vector<Entry> free;
-  u32 next = 1;
-  for (const Entry& entry : entries_) {
-    if (entry.number - next <= kLargestGap && free.size() < kMostFreeNumbers)
-      for (; next < entry.number; ++next) free.push_back({.number = next, .generation = kNeverUsed});
-    next = entry.number + 1;
+void RevisionWriter::listFreed() {
+  for (Entry entry : doc_.freed) {
+    ++entry.generation;  // whoever uses the number again
+    entries_.push_back(entry);
   }
-  if (free.empty()) return;
-  entries_.insert(entries_.end(), free.begin(), free.end());
-  std::ranges::sort(entries_, {}, &Entry::number);
+}
+
+// Behind a table, poppler loses compressed objects once a reference leads it to a free one, or when it looks
+// for a number that no section lists. It looks for all of them when it meets a long text.
+void RevisionWriter::leaveNothingToSeek() {
+  for (const Entry& entry : doc_.freed) objects_.writeNull(entry);
+  listFreeNumbers(doc_.reader.references().entries(), doc_.reader.highestNumber() + 1);
+}
+
+// All below the end that neither this revision nor an earlier one lists.
+void RevisionWriter::listFreeNumbers(const std::vector<Entry>& earlier, u32 end) {
+  std::vector<u32> listed{end};
+  for (const std::vector<Entry>* entries : {&earlier, &std::as_const(entries_)})
+    for (const Entry& entry : *entries) listed.push_back(entry.number);
+  std::ranges::sort(listed);
+  u32 next = 1, count = 0;
+  for (const u32 number : listed) {
+    if (number - next <= kLargestGap && count < kMostFreeNumbers)
+      for (; next < number; ++next, ++count) entries_.push_back({.number = next, .generation = kNeverUsed});
+    next = number + 1;
+  }
+}
+
+// Its own cross-references are of no use: this revision lists everything.
+void RevisionWriter::endRepairedFile() {
+  listFreed();
+  std::unordered_set<u32> listed;
+  for (const Entry& entry : entries_) listed.insert(entry.number);
+  bool needsStream = false;
+  for (const Entry& entry : doc_.reader.references().entries()) {
+    if (!listed.insert(entry.number).second) continue;
+    entries_.push_back(entry);
+    needsStream |= entry.kind == Entry::Kind::kCompressed;
+  }
+  // Those that could be read still tell where revisions end.
+  const std::deque<Section>& sections = doc_.reader.references().sections();
+  if (sections.size() < 2) return endRevision(needsStream, 0);
+  endRevision(needsStream || sections[1].isStream, sections[1].start - base_);
 }
 
 // --- afterwards ---------------------------------------------------------------------------------

@@ -36,11 +36,15 @@ class RevisionWriter {
   void finish(std::shared_ptr<const FileBytes> file);
 
  private:
+  std::vector<u32> changedNumbers(const std::vector<CosObj>& watched);
   void writeObject(u32 number);
   bool takeOver(const Entry& entry);
   void endRevision(bool asStream, i64 previous);
   std::string trailerText(const std::string& more);
-  void listFreeNumbers();
+  void listFreed();
+  void leaveNothingToSeek();
+  void listFreeNumbers(const std::vector<Entry>& earlier, u32 end);
+  void endRepairedFile();
   void settle(Slot slot);
   void settleInFile(Slot slot, const std::shared_ptr<const FileBytes>& file);
 

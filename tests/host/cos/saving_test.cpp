@@ -166,7 +166,7 @@ TEST_F(CosTest, OthersCanSignWhatHadObjectStreams) {
                            "Pages/Kids/1", "Pages/Kids/1/Annots"})
     EXPECT_TRUE(standsOutside(at(root, path))) << path;
   for (const char* path : {"Pages", "QuenForm/Fields/0"}) EXPECT_FALSE(standsOutside(at(root, path))) << path;
-  EXPECT_NE(written.find("/DecodeParms<</Columns 13/Predictor 12>>"), written.npos);
+  EXPECT_NE(written.find("/DecodeParms<</Columns 7/Predictor 12>>"), written.npos);
   const std::string size = written.substr(written.rfind("/Size ") + 6, 2);
   EXPECT_NE(written.find("/Index[0 " + size + " ]"), written.npos) << size;
   host::cos::close(doc);

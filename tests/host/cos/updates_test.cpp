@@ -95,13 +95,4 @@ TEST_F(Updates, OfOurOwnHideWhatLooksLikeAnObjectInAStream) {
   EXPECT_EQ(decodedByOthers(), "trailer<<");
 }
 
-TEST_F(Updates, OfOurOwnEndAHybridFileWithAStream) {
-  const OddBytes hybrid{"", [](HandMadePdf&) {}, "", oddBytes("a hybrid section").append};
-  const HandMadePdf pdf = hybrid.make(anySignature);
-  load(pdf.bytes());
-  hostCos_ObjDestroy(at(hostCos_DocGetRoot(doc), "Pages/Kids/0/Contents"));
-  save(doc);
-  EXPECT_EQ(whatIsOdd(doc, pdf.firstEnd()), "");
-}
-
 }  // namespace
