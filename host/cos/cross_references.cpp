@@ -196,10 +196,12 @@ class ChainReader {
         if (i == 0 && *first == 1 && line->offset == 0 && line->generation == 0xFFFF) first = 0;
         if (*first + i < 0 || *first + i > INT32_MAX) continue;
         Entry entry = this->entry(*first + i);
-        entry.generation = static_cast<u16>(std::min<i64>(line->generation, 0xFFFF));
         entry.place = line->offset + base_;
         const bool isFree = line->kind == 'f' || line->offset == 0;
-        if (!isFree) entry.kind = Entry::Kind::kPlain;
+        if (!isFree) {
+          entry.kind = Entry::Kind::kPlain;
+          entry.generation = static_cast<u16>(std::min<i64>(line->generation, 0xFFFF));
+        }
         (isFree ? freeEntries_ : entries).push_back(entry);
       }
     }
