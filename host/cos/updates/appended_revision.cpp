@@ -41,7 +41,8 @@ class Check {
     trailer_ = objects_.valueOf(section_.trailer);
     require(values_.integer(trailer_, "Prev").has_value(), "/Prev is no integer");
     // PDFium joins all trailers.
-    require(isAsInTrailer(objects_.valueOf(before_.trailer), "Encrypt"), "a trailer names another encryption");
+    require(isAsInTrailer(objects_.valueOf(before_.trailer), "Encrypt"),
+            "a trailer names another encryption");
     readSideStream();
     checkSpareStreams();
     checkEntries();

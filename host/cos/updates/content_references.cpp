@@ -12,26 +12,10 @@ namespace {
 constexpr int kDeepestHolder = 2;
 
 // Of the parameters of a filter, of colours and their functions, and of layers.
-constexpr std::string_view kUsableKeys[] = {"BlackIs1",
-                                            "BlackPoint",
-                                            "ColorTransform",
-                                            "Columns",
-                                            "EarlyChange",
-                                            "EncodedByteAlign",
-                                            "EndOfBlock",
-                                            "EndOfLine",
-                                            "FunctionType",
-                                            "Gamma",
-                                            "Intent",
-                                            "K",
-                                            "Matrix",
-                                            "OCGs",
-                                            "Predictor",
-                                            "Range",
-                                            "Rows",
-                                            "Usage",
-                                            "VE",
-                                            "WhitePoint"};
+constexpr std::string_view kUsableKeys[] = {
+    "BlackIs1",  "BlackPoint",   "ColorTransform", "Columns", "EarlyChange", "EncodedByteAlign", "EndOfBlock",
+    "EndOfLine", "FunctionType", "Gamma",          "Intent",  "K",           "Matrix",           "OCGs",
+    "Predictor", "Range",        "Rows",           "Usage",   "VE",          "WhitePoint"};
 
 class Contents {
  public:
@@ -83,20 +67,23 @@ void PartsOfContent::check(const std::set<i64>& references) {
     const i64 number = waiting.back();
     waiting.pop_back();
     if (!seen.insert(number).second) continue;
-    require(number >= 0 && !hasChanged(static_cast<u32>(number)), "the content of a page refers to an object");
+    require(number >= 0 && !hasChanged(static_cast<u32>(number)),
+            "the content of a page refers to an object");
     const Entry* entry = references_.find(static_cast<u32>(number));
     if (!isUsable(entry)) continue;
-    for (const Reference& part : objects_.of(*entry, references_.ageOf(0)).references) waiting.push_back(part.number);
+    for (const Reference& part : objects_.of(*entry, references_.ageOf(0)).references)
+      waiting.push_back(part.number);
   }
 }
 
 bool PartsOfContent::hasChanged(u32 number) {
   const Entry *now = references_.find(number), *then = references_.find(number, signedAge_);
-  return now && now->age < signedAge_ && !(then && now->isSamePlace(*then)) && (isUsable(now) || isUsable(then));
+  return now && now->age < signedAge_ && !(then && now->isSamePlace(*then)) &&
+         (isUsable(now) || isUsable(then));
 }
 
-// Any text may look like a reference, as "10 R" does in letters of two bytes: so mere dictionaries don't count,
-// nor arrays of them, as of fields. What was signed and never read can't be told.
+// Any text may look like a reference, as "10 R" does in letters of two bytes: so mere dictionaries don't
+// count, nor arrays of them, as of fields. What was signed and never read can't be told.
 bool PartsOfContent::isUsable(const Entry* entry, bool isInArray) {
   if (!entry || !entry->isInUse()) return false;
   const StoredObject* object = objects_.known(*entry);

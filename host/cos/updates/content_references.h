@@ -7,8 +7,8 @@
 
 namespace host::cos {
 
-// The numbers of what they seem to refer to; -1 when readers may not agree on one. This takes long, as it unpacks
-// all content.
+// The numbers of what they seem to refer to; -1 when readers may not agree on one. This takes long, as it
+// unpacks all content.
 std::set<i64> referencesInContents(StoredObjects& objects, const Reach& now);
 
 // What was written since the signed revision, which has this age, and would be part of a page if its content

@@ -91,7 +91,8 @@ void checkMetadata(StoredObjects& objects, const Reach& now, size_t signedSectio
     return reference.number == present || reference.number == then;
   };
   i64 count = 0;
-  for (const Reach::Found& found : now.objects) count += std::ranges::count_if(found.object->references, isEither);
+  for (const Reach::Found& found : now.objects)
+    count += std::ranges::count_if(found.object->references, isEither);
   require(count <= (present > 0), "what is named as /Metadata has another use");
 }
 

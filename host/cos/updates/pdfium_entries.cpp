@@ -21,12 +21,13 @@ void checkGenerations(const History& history) {
   }
 }
 
-// Whether it stands in the file itself, as its first entry says, and none with a higher generation hides that.
+// Whether it stands in the file itself, as its first entry says, and none with a higher generation hides
+// that.
 bool isInOldestTable(const History& history, i32 oldest) {
   const Entry& first = history.then.empty() ? history.later.back() : history.then.back();
   const auto hides = [&](const Entry& entry) { return entry.generation > first.generation; };
-  return first.kind == Entry::Kind::kPlain && first.age == oldest && std::ranges::none_of(history.then, hides) &&
-         std::ranges::none_of(history.later, hides);
+  return first.kind == Entry::Kind::kPlain && first.age == oldest &&
+         std::ranges::none_of(history.then, hides) && std::ranges::none_of(history.later, hides);
 }
 
 }  // namespace
@@ -36,8 +37,8 @@ void checkPdfiumEntries(const CrossReferences& references, i32 signedAge) {
   for (const Entry& entry : references.entries())
     if (isPacked(entry)) containers.insert(entry.place);
 
-  // To see whether the oldest table is sound, it looks for the object with the lowest number. By then it knows
-  // newer streams, and takes the number of an object stream for a place in the file.
+  // To see whether the oldest table is sound, it looks for the object with the lowest number. By then it
+  // knows newer streams, and takes the number of an object stream for a place in the file.
   const i32 oldest = references.ageOf(references.sections().size() - 1);
   bool mayBeLowest = !references.sections().back().isStream;
   eachHistory(references.entries(), signedAge, [&](const History& history) {
@@ -45,7 +46,8 @@ void checkPdfiumEntries(const CrossReferences& references, i32 signedAge) {
     mayBeLowest = mayBeLowest && !isInOldestTable(history, oldest);
     if (std::ranges::none_of(history.later, isPacked)) return;
     require(!mayBeLowest, "some readers repair the file for an object in an object stream");
-    require(!containers.contains(history.later[0].number), "an object stream has become a part of another one");
+    require(!containers.contains(history.later[0].number),
+            "an object stream has become a part of another one");
   });
 }
 

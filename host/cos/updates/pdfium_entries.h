@@ -5,8 +5,8 @@
 
 namespace host::cos {
 
-// Raises kErrFailed when it doesn't, or when PDFium would repair the file, for something that was written since
-// the signed revision, which has this age.
+// Raises kErrFailed when it doesn't, or when PDFium would repair the file, for something that was written
+// since the signed revision, which has this age.
 void checkPdfiumEntries(const CrossReferences& references, i32 signedAge);
 
 }  // namespace host::cos

@@ -357,7 +357,8 @@ std::string StoredObjects::contentOf(const StoredObject& stream) {
   Parser(bytesAt(stream.value, length).substr(0, length), values).object(dict);
   requirePlainFilters(values, dict);
   const std::vector<Filter> filters = filtersOf(values, dict);
-  std::string data(bytesAt(stream.data, static_cast<size_t>(stream.length)).substr(0, static_cast<size_t>(stream.length)));
+  std::string data(
+      bytesAt(stream.data, static_cast<size_t>(stream.length)).substr(0, static_cast<size_t>(stream.length)));
   if (const Encryption* encryption = reader_.encryption())
     data = encryption->forStream(values, dict, stream.number, stream.generation).decrypt(data);
   Decoded decoded = decodeAndJudge(std::move(data), filters);
