@@ -17,7 +17,7 @@ inline constexpr size_t kMostObjects = 8'388'607;
 struct Entry {
   enum class Kind : u8 { kFree, kPlain, kCompressed };
   u32 number = 0;
-  u16 generation = 0;
+  u16 generation = 0;  // 0 where a table calls it free: readers don't heed what it says then
   Kind kind = Kind::kFree;
   i32 age = 0;    // of its section, the newest is lowest
   u32 index = 0;  // compressed: which object of its container

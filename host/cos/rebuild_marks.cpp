@@ -3,6 +3,9 @@
 #include <algorithm>
 #include <charconv>
 #include <optional>
+#include <span>
+#include <utility>
+#include <vector>
 
 #include "host/core/work.h"
 #include "host/cos/characters.h"
@@ -23,69 +26,68 @@ constexpr size_t kLongestLine = 240;
 
 bool isLetter(char c) { return (c | 0x20) >= 'a' && (c | 0x20) <= 'z'; }
 
-// Takes the text before a word apart, from its end.
-class Backwards {
- public:
-  explicit Backwards(std::string_view text) : text_(text), isCut_(text.size() >= kReach) {}
-  size_t left() const { return text_.size(); }
-  bool isOutOfReach() const { return isCut_ && text_.empty(); }
-
-  // False when there is none.
-  bool skipSpace(bool skipsComments) {
-    const size_t before = left();
-    while (!text_.empty() && classOf(text_.back()) == kSpace) {
-      const bool endsLine = isLineEnd(text_.back());
-      text_.remove_suffix(1);
-      if (endsLine && skipsComments) dropComment();
-    }
-    return left() < before;
-  }
-
-  std::optional<i64> number() {
-    const char* const end = text_.end();
-    while (!text_.empty() && isDigit(text_.back())) text_.remove_suffix(1);
-    if (text_.end() == end) return std::nullopt;
-    i32 value = -1;
-    std::from_chars(text_.end(), end, value);
-    return value;
-  }
-
-  void skipSign() {
-    if (text_.ends_with('+') || text_.ends_with('-')) text_.remove_suffix(1);
-  }
-
- private:
-  void dropComment() {
-    const size_t line = text_.find_last_of("\r\n") + 1;
-    text_ = text_.substr(0, line == 0 && isCut_ ? 0 : text_.find('%', line));
-  }
-
-  std::string_view text_;
-  bool isCut_;
+struct Number {
+  size_t start = 0;
+  i64 value = -1;  // when all readers agree
 };
 
-std::optional<RebuildMark> headBefore(std::string_view text, size_t word, bool skipsComments) {
-  const size_t from = word - std::min(word, kReach);
-  Backwards before(text.substr(from, word - from));
-  before.skipSpace(skipsComments);
-  const std::optional<i64> generation = before.number();
-  if (generation) before.skipSign();
-  const std::optional<i64> number =
-      generation && before.skipSpace(skipsComments) ? before.number() : std::nullopt;
-  RebuildMark mark{.start = i64(from + before.left()), .behind = i64(word + kObject.size())};
-  if (before.isOutOfReach()) return mark;
-  if (!number) return std::nullopt;
-  mark.number = *number;
-  mark.generation = *generation;
-  return mark;
+// The one that ends there. Readers forgive signs, points and exponents in it, each in its own way.
+std::optional<Number> numberBefore(std::string_view text, size_t end) {
+  text = text.substr(0, end);
+  const size_t start = text.find_last_not_of("0123456789+-.eE") + 1;
+  const std::string_view word = text.substr(start);
+  if (std::ranges::none_of(word, isDigit)) return std::nullopt;
+  i32 value = -1;
+  if (std::ranges::all_of(word, isDigit)) std::from_chars(word.begin(), word.end(), value);
+  return Number{start, value};
+}
+
+// Those that only white space and comments part from one of these places; the last come first, in both. A %
+// may belong to a string, and then begins no comment: both ways count.
+std::vector<Number> numbersBefore(std::string_view text, bool isCut, std::span<const Number> places) {
+  std::vector<Number> numbers;
+  bool isPart = false, isBehindComment = false;
+  size_t at = places[0].start;
+  for (auto place = places.begin(); isPart || isBehindComment || place != places.end(); --at) {
+    if (place != places.end() && place->start == at) {
+      isPart = true;
+      ++place;
+    }
+    if (at == 0) {
+      if (isCut && (isPart || isBehindComment)) numbers.emplace_back();
+      break;
+    }
+    const char before = text[at - 1];
+    if (isLineEnd(before)) isBehindComment = isPart;
+    if (classOf(before) == kSpace) continue;
+    if (const auto number = isPart ? numberBefore(text, at) : std::nullopt)
+      numbers.push_back(isCut && number->start == 0 ? Number() : *number);
+    isPart = before == '%' && isBehindComment;
+  }
+  return numbers;
+}
+
+struct Head {
+  std::vector<Number> numbers, generations;
+};
+
+// What may stand before a word at the end of a text: "12 0".
+Head headBefore(std::string_view text, bool isCut) {
+  const Number word{text.size()};
+  std::vector<Number> generations = numbersBefore(text, isCut, {&word, 1});
+  if (generations.empty()) return {};
+  return {numbersBefore(text, isCut, generations), std::move(generations)};
 }
 
 std::optional<RebuildMark> objectMark(std::string_view text, size_t word) {
-  const bool isPartOfWord = isLetter(Scanner(text, word).peek(kObject.size()));
-  std::optional<RebuildMark> mark = headBefore(text, word, false);
-  if (!mark && !isPartOfWord) mark = headBefore(text, word, true);
-  if (mark) mark->isPartOfWord = isPartOfWord;
-  return mark;
+  const size_t from = word - std::min(word, kReach);
+  const auto [numbers, generations] = headBefore(text.substr(from, word - from), from > 0);
+  if (numbers.empty()) return std::nullopt;
+  return RebuildMark{.start = i64(from + numbers[0].start),
+                     .behind = i64(word + kObject.size()),
+                     .number = numbers[0].value,
+                     .generation = generations[0].value,
+                     .isPartOfWord = isLetter(Scanner(text, word).peek(kObject.size()))};
 }
 
 std::optional<RebuildMark> trailerMark(std::string_view text, size_t word) {
@@ -146,12 +148,11 @@ bool hasRebuildMark(std::string_view bytes) {
   return isFound;
 }
 
-bool hasReference(std::string_view bytes) {
+void eachReference(std::string_view bytes, const std::function<void(i64)>& procedure) {
   for (size_t at = bytes.find('R'); at != bytes.npos; at = bytes.find('R', at + 1)) {
-    const bool endsWord = at + 1 == bytes.size() || classOf(bytes[at + 1]) != kRegular;
-    if (endsWord && headBefore(bytes, at, true)) return true;
+    if (at + 1 < bytes.size() && classOf(bytes[at + 1]) == kRegular) continue;
+    for (const Number& number : headBefore(bytes.substr(0, at), true).numbers) procedure(number.value);
   }
-  return false;
 }
 
 bool hasRebuildWord(std::string_view bytes) {

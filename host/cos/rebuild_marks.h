@@ -26,8 +26,9 @@ void eachRebuildMark(const FileBytes& file, i64 from, i64 to,
 
 // Parts of words don't count.
 bool hasRebuildMark(std::string_view bytes);
-// What looks like a reference: "12 0 R".
-bool hasReference(std::string_view bytes);
+// The numbers of what looks like references, "12 0 R"; -1 when readers may not agree on one. It may begin in
+// other bytes that stand before these.
+void eachReference(std::string_view bytes, const std::function<void(i64)>& procedure);
 // Whether the bytes could make one together with what stands around them.
 bool hasRebuildWord(std::string_view bytes);
 

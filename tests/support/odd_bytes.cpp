@@ -45,6 +45,11 @@ constexpr char kCopy[] = "readers that repair the file find another copy of an o
 constexpr char kContent[] = "the content of a page refers to an object";
 constexpr char kCatalog[] = "readers that repair the file find another catalog";
 constexpr char kNoLine[] = "an object or trailer begins no line";
+constexpr char kBack[] = "the generation of an object goes back";
+constexpr char kRepairs[] = "some readers repair the file for an object in an object stream";
+constexpr char kEncryption[] = "a trailer names another encryption";
+constexpr char kMetadata[] = "what is named as /Metadata has another use";
+constexpr char kGone[] = "an object that something refers to was written, then freed";
 constexpr char kLongText[] = "some readers take the end of a long text for other entries";
 constexpr char kBehindEnd[] = "a signed object reaches into what was appended";
 
@@ -114,6 +119,7 @@ void signNull(Pdf pdf) { pdf.add(3, "/Rotate null"); }
 
 constexpr char kDrawnFrom9[] = "BI /W 1 /H 1 /BPC 1 /D 9 0 R ID x EI";
 void drawFrom9(Pdf pdf) { content(pdf, kDrawnFrom9, "\n"); }
+void drawFrom9InColours(Pdf pdf) { content(pdf, "BI /W 1 /H 1 /BPC 8 /CS[/I/RGB 0 9 0 R]ID x EI", "\n"); }
 void drawFrom9In(Pdf pdf, const std::string& resources) {
   pdf.put(7, "/Form")
       .put(8, streamOf("/Subtype 7 0 R", kDrawnFrom9))
@@ -124,6 +130,8 @@ void packDrawnFrom9(Pdf pdf, const std::string& filter) {
   pdf.put(8, "/RunLengthDecode");
   pdf.put(4, streamOf(filter, static_cast<char>(text.size() - 1) + text + "\x80"));
 }
+// Letters of two bytes, which are stored as they are.
+void writeStreet(Pdf pdf) { content(pdf, "(\0001\0000\0 \0R\0u\0e)Tj"s, "\n"); }
 void put9(Pdf pdf) { pdf.put(9, "[1 0]"); }
 // Object 19 is free in the table, and in use in the stream beside it.
 void contradict(Pdf pdf) {
@@ -141,6 +149,19 @@ void packMany(Pdf pdf) {
   pdf.put(7, "[" + references + "]").pack(12, numbers);
 }
 void packSpare(Pdf pdf) { pdf.put(7, "[8 0 R]").put(8, "<<>>").pack(12, {8}); }
+
+void beginWithEmptyTable(Pdf pdf) { pdf.hide("xref\n0 0\ntrailer<<>>\n").chainTo(9); }
+void freeForEver(Pdf pdf, int number) {
+  pack(pdf.free(number));
+  pdf.spoil("00000000000000020000000C", "0000000000FFFF020000000C");
+}
+
+// With a cipher that leaves all as it is, and no password.
+void encrypt(Pdf pdf) {
+  pdf.inTrailer(
+      "/ID[(i)(i)]/Encrypt<</Filter/Standard/V 4/R 4/Length 128/CF<<>>/StmF/Identity/StrF/Identity/P -4/O(" +
+      std::string(32, 'o') + ")/U<99133C4A4B32162B99CD302361B9E83F" + std::string(32, '0') + ">>>");
+}
 
 // clang-format off
 const std::vector<OddBytes> kSyntax = {
@@ -271,7 +292,12 @@ const std::vector<OddBytes> kSections = {
   {"free and in use", [](Pdf pdf) { moreLines(pdf.free(4), "4 1\n" + lineOf(pdf, "4 0 obj")); }, kTwice},
   {"free, and in use at the side", [](Pdf pdf) { hybrid(pdf.free(11)); }, kTwice},
   {"a number used again", [](Pdf pdf) { pdf.free(8).endRevision().put(8, "1").spoil("8 0 obj", "8 1 obj").spoil("00000 n", "00001 n"); }, kFine},
-  {"the same in its old generation", [](Pdf pdf) { pdf.free(8).endRevision().put(8, "1"); }, "the generation of an object goes back"},
+  {"the same in its old generation", [](Pdf pdf) { pdf.free(8).endRevision().put(8, "1"); }, kFine},
+  {"the same, freed by a stream", [](Pdf pdf) { freeForEver(pdf, 8); pdf.put(8, "1"); }, kBack},
+  {"the same, which is freed again in between", [](Pdf pdf) { freeForEver(pdf, 8); pdf.free(8).endRevision().put(8, "1"); }, kBack},
+  {"an object stream that becomes a part of another", [](Pdf pdf) { pdf.put(12, "1").pack(13, {12}); }, "an object stream has become a part of another one", pack},
+  {"an object stream behind an empty table", pack, kRepairs, beginWithEmptyTable},
+  {"the same behind a stream", pack, kFine, pack},
   {"a number that was free for ever", [](Pdf pdf) { pdf.free(9).spoil("0000000000 00001 f", "0000000000 65535 f").put(9, "1"); }, kFine},
   {"object 0 in use", [](Pdf pdf) { pdf.point(0, pdf.placeOf("4 0 obj")); }, "object 0 is in use"},
   {"a free object 1 first", [](Pdf pdf) { pdf.put(99, pdf.textOf(1)).free(1).inTrailer("/Root 99 0 R"); }, "cross-references begin with a free object 1"},
@@ -300,6 +326,8 @@ const std::vector<OddBytes> kSections = {
   {"a last size that counts its own section", [](Pdf pdf) { touch(pdf); pdf.endRevision().put(7, "1").inTrailer("/Size 8"); }, kFine},
   {"a last size that leaves out the last object", [](Pdf pdf) { touch(pdf); pdf.endRevision().put(7, "1").inTrailer("/Size 10"); }, kFine},
   {"a last size too small", [](Pdf pdf) { touch(pdf); pdf.endRevision().put(7, "1").inTrailer("/Size 9"); }, kSize},
+  {"a number beyond four million", [](Pdf pdf) { pdf.put(1 << 22, "1"); }, kSize},
+  {"an encryption for a time", [](Pdf pdf) { touch(pdf.inTrailer("/Encrypt<<>>").endRevision()); }, kEncryption},
   {"a last trailer without a catalog", [](Pdf pdf) { touch(pdf); pdf.spoil("/Root 1 0 R", ""); }, "the last trailer names no catalog"},
 };
 
@@ -339,6 +367,13 @@ const std::vector<OddBytes> kPrepared = {
   {"the same, which comes", put9, kContent, drawFrom9},
   {"the same, which goes", [](Pdf pdf) { pdf.free(9); }, kContent, [](Pdf pdf) { drawFrom9(pdf); put9(pdf); }},
   {"the same, which ends as something else", [](Pdf pdf) { pdf.put(9, "<<>>"); }, kContent, [](Pdf pdf) { drawFrom9(pdf); put9(pdf); }},
+  {"the same, of which a part comes", [](Pdf pdf) { pdf.put(8, "1"); }, kContent, [](Pdf pdf) { drawFrom9(pdf); pdf.put(9, "[8 0 R 0]"); }},
+  {"the same, and something else comes", [](Pdf pdf) { pdf.put(10, "[1 0]"); }, kFine, drawFrom9},
+  {"the same behind a text with a percent sign", put9, kContent, [](Pdf pdf) { content(pdf, "BI /X (50%)/D 9 %\n0\nR ID x EI", "\n"); }},
+  {"the same in another spelling", put9, kContent, [](Pdf pdf) { content(pdf, "BI /W 1 /H 1 /BPC 1 /D +9. 0R ID x EI", "\n"); }},
+  {"colours that come as a stream", [](Pdf pdf) { pdf.put(9, streamOf("", "abc")); }, kContent, drawFrom9InColours},
+  {"colours that come as a function", [](Pdf pdf) { pdf.put(9, "<</FunctionType 2/N 1/Domain[0 1]>>"); }, kContent, drawFrom9InColours},
+  {"a street that looks like a reference", [](Pdf pdf) { pdf.add(1, "/Lang(fr)").put(10, streamOf("", "abc")); }, kFine, writeStreet},
   {"the same in a form of an indirect kind", put9, kContent, [](Pdf pdf) { drawFrom9In(pdf, "/XObject<</X 8 0 R>>"); }},
   {"the same in a mask", put9, kContent, [](Pdf pdf) { drawFrom9In(pdf, "/ExtGState<</S<</SMask<</G 8 0 R>>>>>>"); pdf.edit(8, "/Subtype 7 0 R", ""); }},
   {"the same in a direct font", put9, kContent, [](Pdf pdf) { drawFrom9In(pdf, "/Font<</F<</CharProcs<</a 8 0 R>>>>>>"); pdf.edit(8, "/Subtype 7 0 R", ""); }},
@@ -376,6 +411,11 @@ const std::vector<OddBytes> kPrepared = {
   {"the same, left where it was", [](Pdf pdf) { pdf.add(3, "/Other 1").free(8); }, kFine, [](Pdf pdf) { pdf.add(3, "/Tabs 8 0 R").put(8, "90"); }},
   {"a new object freed again", [](Pdf pdf) { pdf.put(7, "[10 0 R]").put(10, "1").endRevision().free(10); }, kNowhere},
 
+  {"the same behind a signed reference", [](Pdf pdf) { pack(pdf.put(9, "1").endRevision().free(9)); }, kGone, dangle},
+
+  {"new /Metadata", [](Pdf pdf) { encrypt(pdf.put(10, streamOf("", "<x/>")).add(1, "/Metadata 10 0 R")); }, kFine, encrypt},
+  {"content that is named as /Metadata", [](Pdf pdf) { encrypt(pdf.add(1, "/Metadata 4 0 R")); }, kMetadata, encrypt},
+  {"the same, named so no more", [](Pdf pdf) { encrypt(pdf.edit(1, "/Metadata 4 0 R", "")); }, kMetadata, [](Pdf pdf) { encrypt(pdf.add(1, "/Metadata 4 0 R")); }},
   {"signed with a reference to nothing", [](Pdf pdf) { content(pdf.put(7, "[9 0 R 1]"), "q Q", " "); }, kFine, dangle},
   {"an object freed", [](Pdf pdf) { pdf.free(4); }, kFine},
   {"the same, beside compressed ones", [](Pdf pdf) { pdf.free(4); }, "readers that repair the file lose compressed objects", packSpare},

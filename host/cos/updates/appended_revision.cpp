@@ -16,6 +16,7 @@ namespace {
 using Type = StoredObject::Type;
 
 constexpr size_t kLongestEnd = 1024;  // from "startxref" on
+constexpr i64 kLargestSize = 1 << 22;
 
 constexpr char kForeignBytes[] = "it has bytes that belong to no object";
 constexpr char kOddSection[] = "cross-references are malformed";
@@ -40,6 +41,9 @@ class Check {
     const i64 end = behindMark(readSection());
     trailer_ = objects_.valueOf(section_.trailer);
     require(values_.integer(trailer_, "Prev").has_value(), "/Prev is no integer");
+    // PDFium joins all trailers.
+    require(isAsInTrailer(objects_.valueOf(before_.trailer), "Encrypt"),
+            "a trailer names another encryption");
     readSideStream();
     checkSpareStreams();
     checkEntries();
@@ -183,18 +187,13 @@ class Check {
     return entry != listed_.end() && entry->second.isInUse();
   }
 
-  // So do some programs list their own cross-references, and others then take the number.
-  static bool isNeverUsed(const Entry& entry) { return !entry.isInUse() && entry.generation == 0xFFFF; }
-
   void checkEntries() {
     require(!isListedInUse(0), "object 0 is in use");
     for (auto [number, entry] : listed_) {
       if (!entry.isInUse()) continue;
-      const Entry* before = objects_.references().find(number, age_ + 1);
-      require(!before || entry.generation >= before->generation || isNeverUsed(*before),
-              "the generation of an object goes back");
       const auto written = written_.find(number);
       if (written == written_.end()) {
+        const Entry* before = objects_.references().find(number, age_ + 1);
         require(before && before->isSamePlace(entry), "an object is listed that wasn't written");
       } else {
         if (entry.kind == Entry::Kind::kPlain) entry.place = objects_.behindSpace(entry.place);
@@ -213,11 +212,11 @@ class Check {
     return numbers;
   }
 
-  // By the standard there are no objects from there on, and MuPDF knows none beyond the most.
+  // By the standard there are no objects from there on, and PDFium repairs a file that has more.
   void checkSize() {
     const i64 size = values_.integer(trailer_, "Size").value_or(0);
     const i64 highest = listed_.empty() ? 0 : listed_.rbegin()->first;
-    require(size > highest && size <= i64{kMostObjects} + 1, "/Size doesn't fit the objects");
+    require(size > highest && size <= kLargestSize, "/Size doesn't fit the objects");
   }
 
   void checkMarks(i64 from, i64 to) {

@@ -1,32 +1,14 @@
 #include "host/cos/updates/last_copies.h"
 
 #include <algorithm>
-#include <span>
 
 #include "host/cos/updates/breach.h"
+#include "host/cos/updates/histories.h"
 
 namespace host::cos {
 namespace {
 
 constexpr char kOtherCopy[] = "readers that repair the file find another copy of an object";
-
-// The entries of one object that were signed, and those that came later; the newest first.
-struct History {
-  std::span<const Entry> later, then;
-};
-
-// Calls procedure(History) for each object.
-template <class Procedure>
-void eachHistory(std::span<const Entry> entries, i32 signedAge, Procedure procedure) {
-  const auto isOther = [&](const Entry& entry) { return entry.number != entries[0].number; };
-  const auto isSigned = [&](const Entry& entry) { return entry.age >= signedAge; };
-  while (!entries.empty()) {
-    const auto end = std::ranges::find_if(entries, isOther),
-               then = std::find_if(entries.begin(), end, isSigned);
-    procedure(History{{entries.begin(), then}, {then, end}});
-    entries = {end, entries.end()};
-  }
-}
 
 // Programs may use the number of a removed comment or appearance again, in another generation.
 bool isAnnotationOrForm(StoredObjects& objects, const Entry& entry) {
@@ -50,11 +32,6 @@ void checkCopies(StoredObjects& objects, const History& history) {
   }
 }
 
-u32 catalogOf(StoredObjects& objects, const Section& section) {
-  ObjectStore& values = objects.values();
-  return values.unread(values.value(objects.valueOf(section.trailer), "Root")).number;
-}
-
 }  // namespace
 
 void checkLastCopies(StoredObjects& objects, size_t signedSection) {
@@ -69,9 +46,9 @@ void checkLastCopies(StoredObjects& objects, size_t signedSection) {
   });
 
   // They differ in which trailer they take.
-  const u32 catalog = catalogOf(objects, references.sections().front());
+  const u32 catalog = objects.catalogOf(references.sections().front());
   for (size_t section = 1; section <= signedSection; ++section) {
-    const u32 other = catalogOf(objects, references.sections()[section]);
+    const u32 other = objects.catalogOf(references.sections()[section]);
     const Entry *now = references.find(other), *then = references.find(other, signedAge);
     require(other == 0 || other == catalog || (now && then && now->isSamePlace(*then)),
             "readers that repair the file find another catalog");

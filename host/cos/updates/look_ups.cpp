@@ -72,12 +72,38 @@ void checkGenerations(StoredObjects& objects, const Reach& now, i32 signedAge) {
   }
 }
 
+u32 metadataOf(StoredObjects& objects, size_t section) {
+  const CrossReferences& references = objects.references();
+  const Entry* catalog =
+      references.find(objects.catalogOf(references.sections()[section]), references.ageOf(section));
+  const StoredObject* object = catalog ? objects.known(*catalog) : nullptr;
+  ObjectStore& values = objects.values();
+  return object ? values.unread(values.value(objects.valueOf(*object), "Metadata")).number : 0;
+}
+
+// In an encrypted file, PDFium may take what the catalog names as /Metadata for plain text, whatever it is.
+void checkMetadata(StoredObjects& objects, const Reach& now, size_t signedSection) {
+  ObjectStore& values = objects.values();
+  if (!values.value(objects.valueOf(objects.references().sections().front().trailer), "Encrypt")) return;
+  const u32 present = metadataOf(objects, 0), then = metadataOf(objects, signedSection);
+  if (present == then) return;
+  const auto isEither = [&](const Reference& reference) {
+    return reference.number == present || reference.number == then;
+  };
+  i64 count = 0;
+  for (const Reach::Found& found : now.objects)
+    count += std::ranges::count_if(found.object->references, isEither);
+  require(count <= (present > 0), "what is named as /Metadata has another use");
+}
+
 }  // namespace
 
-void checkLookUps(StoredObjects& objects, const Reach& now, i32 signedAge) {
+void checkLookUps(StoredObjects& objects, const Reach& now, size_t signedSection) {
+  const i32 signedAge = objects.references().ageOf(signedSection);
   checkLongTexts(objects.references(), now, signedAge);
   checkOffsets(objects, now);
   checkGenerations(objects, now, signedAge);
+  checkMetadata(objects, now, signedSection);
 }
 
 }  // namespace host::cos

@@ -5,8 +5,7 @@
 
 namespace host::cos {
 
-// Raises kErrFailed when something that was written since mixes them up, in what can be reached. The signed
-// revision has this age.
-void checkLookUps(StoredObjects& objects, const Reach& now, i32 signedAge);
+// Raises kErrFailed when something that was written since this section mixes them up, in what can be reached.
+void checkLookUps(StoredObjects& objects, const Reach& now, size_t signedSection);
 
 }  // namespace host::cos

@@ -120,7 +120,10 @@ class Check {
         then_(objects, then) {}
 
   void run() {
-    for (const u32 number : reach_.nowhere) require(then_.isReached(number), kNowhere);
+    for (const u32 number : reach_.nowhere) {
+      require(then_.isReached(number), kNowhere);
+      require(!hasComeAndGone(number), "an object that something refers to was written, then freed");
+    }
     for (const Reach::Found& found : reachFreed(reach_, objects_, signedAge_).objects)
       require(!objects_.references().isReplaced(*found.entry),
               "a freed object, or a part of it, was replaced");
@@ -135,6 +138,14 @@ class Check {
   }
 
  private:
+  // PDFium keeps an object that only a table has freed.
+  bool hasComeAndGone(u32 number) const {
+    const CrossReferences& references = objects_.references();
+    const Entry* then = references.find(number, signedAge_);
+    const auto entries = std::ranges::equal_range(references.entries(), number, {}, &Entry::number);
+    return !(then && then->isInUse()) && std::ranges::any_of(entries, &Entry::isInUse);
+  }
+
   // Readers that rebuild bring a freed object back, so references to it may stand only where they were
   // signed. One that led nowhere then may be copied: there is nothing to bring back.
   void checkWhatIsMissing(const StoredObject& object, const StoredObject* before) {

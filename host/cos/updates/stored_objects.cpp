@@ -167,6 +167,10 @@ StoredObject StoredObjects::trailerAt(i64 place) {
   return trailer;
 }
 
+u32 StoredObjects::catalogOf(const Section& section) {
+  return store_.unread(store_.value(valueOf(section.trailer), "Root")).number;
+}
+
 Slot StoredObjects::valueAt(i64 place) {
   Slot slot = 0;
   parseAt(place, [&](Parser& parser) { parser.object(slot = store_.add()); });
@@ -346,12 +350,18 @@ std::string StoredObjects::decodedData(const StoredObject& container, Slot dict)
 }
 
 std::string StoredObjects::contentOf(const StoredObject& stream) {
+  // Filters may be objects of their own.
   ObjectStore values(names_, &reader_);
-  const Stream* content = values[values.reference(stream.number, stream.generation)].as<Stream>();
-  require(content, kMisplaced);
-  requirePlainFilters(values, content->dict);
-  const std::vector<Filter> filters = filtersOf(values, content->dict);
-  Decoded decoded = decodeAndJudge(content->data->bytes(), filters);
+  const Slot dict = values.add();
+  const size_t length = static_cast<size_t>(stream.data - stream.value);
+  Parser(bytesAt(stream.value, length).substr(0, length), values).object(dict);
+  requirePlainFilters(values, dict);
+  const std::vector<Filter> filters = filtersOf(values, dict);
+  std::string data(
+      bytesAt(stream.data, static_cast<size_t>(stream.length)).substr(0, static_cast<size_t>(stream.length)));
+  if (const Encryption* encryption = reader_.encryption())
+    data = encryption->forStream(values, dict, stream.number, stream.generation).decrypt(data);
+  Decoded decoded = decodeAndJudge(std::move(data), filters);
   // Where deflated data are damaged, all readers stop.
   const bool isClear = !decoded.isDamaged || (filters.size() == 1 && isDeflated(filters));
   require(isClear && !decoded.hasFiltersLeft, kOddFilters);

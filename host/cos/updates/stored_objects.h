@@ -85,6 +85,9 @@ class StoredObjects {
   bool isFollowed(NameId key) const;
   StoredObject trailerAt(i64 place);
 
+  // The number of the one that its trailer names.
+  u32 catalogOf(const Section& section);
+
   // The value that begins there. It and what it holds stay until anything else is read; what it refers to has
   // its number and no value.
   Slot valueAt(i64 place);

@@ -9,6 +9,7 @@
 #include "host/cos/updates/last_copies.h"
 #include "host/cos/updates/look_ups.h"
 #include "host/cos/updates/missing_values.h"
+#include "host/cos/updates/pdfium_entries.h"
 
 namespace host::cos {
 namespace {
@@ -53,14 +54,16 @@ void Updates::checkAnew(i64 signedEnd, const FileReader& signedRevision) {
   const size_t signedSection = sectionOf(signedRevision, signedEnd);
   const i32 signedAge = reader_.references().ageOf(signedSection);
   checkRevisions(signedEnd, signedSection);
+  checkPdfiumEntries(reader_.references(), signedAge);
   checkLastCopies(objects_, signedSection);
 
   // The forger may have prepared the file that was signed.
   const Reach then = reachOfTrailer(signedRevision.trailer(), signedAge);
   checkSignedObjects(then, signedAge, signedEnd);
   checkSignedObjects(now(), signedAge, signedEnd);
-  checkLookUps(objects_, now(), signedAge);
-  checkContents(objects_, now(), signedAge);
+  checkLookUps(objects_, now(), signedSection);
+  if (PartsOfContent parts(objects_, signedAge); parts.haveChanged())
+    parts.check(inContents_([&] { return referencesInContents(objects_, now()); }));
 
   const CrossReferences& references = reader_.references();
   checkMissingValues(objects_, {now(), references.sections().front().trailer, references.ageOf(0)},

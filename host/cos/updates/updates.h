@@ -7,6 +7,7 @@
 
 #include <map>
 #include <optional>
+#include <set>
 
 #include "host/cos/updates/appended_revision.h"
 #include "host/cos/updates/poppler_rebuild.h"
@@ -48,6 +49,7 @@ class Updates {
   std::map<i64, Once<bool>> verdicts_;                                  // by the end of what was signed
   std::map<std::pair<i64, size_t>, Once<AppendedRevision>> revisions_;  // by their start and section
   Once<Reach> now_;
+  Once<std::set<i64>> inContents_;  // numbers that these refer to
   std::optional<PopplerRebuild> rebuilt_;
 };
 
