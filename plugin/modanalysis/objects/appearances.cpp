@@ -1,10 +1,8 @@
 #include "plugin/modanalysis/objects/appearances.h"
 
 #include <algorithm>
-#include <array>
 
 #include "plugin/foundation/cos/cos_utilities.h"
-#include "plugin/modanalysis/objects/content_tokens.h"
 #include "plugin/modanalysis/objects/scalars.h"
 #include "plugin/modanalysis/objects/stream_data.h"
 
@@ -14,90 +12,6 @@ namespace {
 LAZY_ATOM(CharProcs, "CharProcs")
 LAZY_ATOM(G, "G")
 LAZY_ATOM(None, "None")
-
-enum Level { kState, kText, kMarkedContent, kLevels };
-constexpr struct Bracket {
-  std::string_view name;
-  Level level;
-  int step;
-  size_t operands;  // with fewer, some readers pass it over
-} kBrackets[] = {{"q", kState, 1, 0},           {"Q", kState, -1, 0},          {"BT", kText, 1, 0},
-                 {"ET", kText, -1, 0},          {"BMC", kMarkedContent, 1, 1}, {"BDC", kMarkedContent, 1, 2},
-                 {"EMC", kMarkedContent, -1, 0}};
-
-// The resources that have content of their own, by the operators that name them.
-constinit struct Use {
-  std::string_view name;
-  CLazyAtom category;
-} kUses[] = {{"Do", {.name = "XObject"}},
-             {"Tf", {.name = "Font"}},
-             {"gs", {.name = "ExtGState"}},
-             {"scn", {.name = "Pattern"}},
-             {"SCN", {.name = "Pattern"}}};
-
-class BalanceReader {
- public:
-  BalanceReader(std::set<std::pair<Atom, Atom>>& uses, std::vector<Atom>& lastingStates)
-      : m_uses(uses), m_lastingStates(lastingStates) {}
-
-  bool isBalanced(std::string_view content) {
-    ContentTokens tokens(content);
-    for (ContentToken token = tokens.next(); token.kind != ContentToken::kEnd; token = tokens.next())
-      if (!take(token)) return false;
-    return m_nesting.empty() && m_open == decltype(m_open){};
-  }
-
- private:
-  bool take(const ContentToken& token) {
-    switch (token.kind) {
-      case ContentToken::kOperator:
-      case ContentToken::kImage:
-        return m_nesting.empty() && run(token.text, std::exchange(m_operands, {}));
-      case ContentToken::kOpening:
-        m_nesting += token.text == "[" ? ']' : '>';
-        return true;
-      case ContentToken::kClosing:
-        if (!m_nesting.ends_with(token.text.front())) return false;
-        m_nesting.pop_back();
-        [[fallthrough]];
-      case ContentToken::kName:
-      case ContentToken::kOperand:
-        if (m_nesting.empty()) m_operands.push_back(token);
-        return token.kind != ContentToken::kName || unescaped(token.text) != "/OC";
-      default:
-        return token.kind == ContentToken::kComment;
-    }
-  }
-
-  bool run(std::string_view name, const std::vector<ContentToken>& operands) {
-    if (Use* use = std::ranges::find(kUses, name, &Use::name); use != std::end(kUses))
-      return noteNames(use->category, operands) || use->category == Pattern_K;
-    const Bracket* bracket = std::ranges::find(kBrackets, name, &Bracket::name);
-    if (bracket == std::end(kBrackets)) return true;
-    const bool hasTag = operands.size() == bracket->operands && !operands.empty() &&
-                        operands.front().kind == ContentToken::kName;
-    return (hasTag || bracket->operands == 0) && (m_open[bracket->level] += bracket->step) >= 0;
-  }
-
-  // False when there is none: some readers then take one that another operator left.
-  bool noteNames(Atom category, const std::vector<ContentToken>& operands) {
-    bool hasName = false;
-    for (const ContentToken& operand : operands) {
-      if (operand.kind != ContentToken::kName) continue;
-      const Atom name = hostCore_AtomFromString(unescaped(operand.text.substr(1)).c_str());
-      m_uses.emplace(category, name);
-      if (category == ExtGState_K && m_open[kState] == 0) m_lastingStates.push_back(name);
-      hasName = true;
-    }
-    return hasName;
-  }
-
-  std::set<std::pair<Atom, Atom>>& m_uses;
-  std::vector<Atom>& m_lastingStates;
-  std::array<i64, kLevels> m_open = {};
-  std::string m_nesting;  // the brackets that are awaited
-  std::vector<ContentToken> m_operands;
-};
 
 }  // namespace
 
@@ -131,7 +45,7 @@ class Appearances::Search {
   }
 
   bool read(CosObj streamOrString, CosObj resources) {
-    const Content& content = m_owner.contentOf(streamOrString);
+    const AppearanceContent& content = m_owner.contentOf(streamOrString);
     m_resources.insert(resources);
     return content.isBalanced && !has(streamOrString, OC_K) && !leavesMaskOn(content, resources) &&
            std::ranges::all_of(content.uses,
@@ -139,7 +53,7 @@ class Appearances::Search {
   }
 
   // Some readers then draw past the edges of the appearance.
-  static bool leavesMaskOn(const Content& content, CosObj resources) {
+  static bool leavesMaskOn(const AppearanceContent& content, CosObj resources) {
     CCosObj mask;
     for (const Atom name : content.lastingStates) {
       const CosObj state = entryOf(entryOf(resources, ExtGState_K), name);
@@ -207,15 +121,14 @@ const PageEffects& Appearances::effectsOf(CosObj resources) {
   return known->second;
 }
 
-const Appearances::Content& Appearances::contentOf(CosObj streamOrString) {
+const AppearanceContent& Appearances::contentOf(CosObj streamOrString) {
   const auto [known, isNew] = m_contents.try_emplace(streamOrString);
-  Content& content = known->second;
-  if (!isNew) return content;
+  if (!isNew) return known->second;
   const CCosString string = streamOrString;
   const std::optional<std::string> text =
       string.getType() == kCosString ? std::string(string.value()) : soundContentOf(streamOrString);
-  content.isBalanced = text && BalanceReader(content.uses, content.lastingStates).isBalanced(*text);
-  return content;
+  if (text) known->second = readAppearanceContent(*text);
+  return known->second;
 }
 
 }  // namespace modanalysis
