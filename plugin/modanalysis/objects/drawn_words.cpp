@@ -284,13 +284,6 @@ class WordReader {
   std::u16string m_text;
 };
 
-std::vector<double> numbersIn(CosObj array) {
-  std::vector<double> numbers;
-  for (const CCosFixed number : elementsOf(array))
-    numbers.push_back(isNumber(number) ? static_cast<double>(number.value()) / kFixedOne : NAN);
-  return numbers;
-}
-
 // Neither turned nor stretched, nor cut off.
 bool isDrawnAsItStands(CosObj appearance, CosObj rect) {
   const CosObj box = entryOf(appearance, BBox_K), matrix = entryOf(appearance, Matrix_K);
