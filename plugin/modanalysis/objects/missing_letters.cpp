@@ -95,9 +95,8 @@ void ShownCodes::add(std::string_view text) {
 
 bool mayLackLetters(CosObj font, const ShownCodes& shown) {
   constexpr i32 kSymbolic = 4;
-  if (const std::vector<CCosObj> descendants = elementsOf(entryOf(font, DescendantFonts_K));
-      !descendants.empty())
-    return mayLackGlyphs(font, descendants.front(), shown.highestPair);
+  if (const CCosArray descendants = entryOf(font, DescendantFonts_K); isArray(descendants))
+    return mayLackGlyphs(font, descendants.get(0), shown.highestPair);
   const Atom name = nameOf(entryOf(font, BaseFont_K));
   if (name == Symbol_K || name == ZapfDingbats_K) return !isName(entryOf(font, Subtype_K), Type1_K);
   const CCosInteger flags = entryOf(entryOf(font, FontDescriptor_K), Flags_K);
