@@ -16,11 +16,11 @@ LAZY_ATOM(LJ, "LJ")
 LAZY_ATOM(ML, "ML")
 LAZY_ATOM(None, "None")
 
-// Whether all readers clip what this stream draws to its /BBox. Some take one without area for none, round
-// one that is far away, and round letters that are much larger.
+// Whether all readers clip what this stream draws to its /BBox. Some take one without area for none, and one
+// without limits too. They round one that is far away, and letters that are much larger.
 bool isClipped(CosObj stream, const AppearanceContent& content) {
-  constexpr double kNarrowest = 0.01, kFarthest = 1e4,
-                   kLargestLetter = 20;  // the last two in widths of the box
+  constexpr double kNarrowest = 0.01, kWidest = 1e9;
+  constexpr double kFarthest = 1e4, kLargestLetter = 20;  // in widths of the box
   const std::vector<double> box = numbersIn(entryOf(stream, BBox_K));
   const std::vector<double> m =
       has(stream, Matrix_K) ? numbersIn(entryOf(stream, Matrix_K)) : std::vector<double>{1, 0, 0, 1, 0, 0};
@@ -29,7 +29,8 @@ bool isClipped(CosObj stream, const AppearanceContent& content) {
   const double x = (box[0] + box[2]) / 2, y = (box[1] + box[3]) / 2;
   const auto isReal = [&](double a, double c, double e) {
     const double side = std::abs(a) * width + std::abs(c) * height;
-    return side >= kNarrowest && side * kFarthest >= std::abs(a * x + c * y + e) + side / 2;
+    return side >= kNarrowest && side <= kWidest &&
+           side * kFarthest >= std::abs(a * x + c * y + e) + side / 2;
   };
   return isReal(m[0], m[2], m[4]) && isReal(m[1], m[3], m[5]) &&
          std::abs(m[0] * m[3] - m[1] * m[2]) * width * height >= kNarrowest * kNarrowest &&

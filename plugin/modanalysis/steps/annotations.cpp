@@ -48,7 +48,7 @@ bool lacksItsFont(const Revision& document, CosObj widget, std::string_view appe
   return appearance.size() > kLongestDefaultAppearance || std::ranges::any_of(namesIn(appearance), isMissing);
 }
 
-// Some readers draw nothing with a form's fonts unless each says that it is one.
+// Some readers draw no free text unless the form has fonts, and each says that it is one.
 bool areFormFontsAsUsable(Analysis& analysis) {
   const auto areUsable = [](const Revision& document) {
     const CCosDict fonts = entryOf(entryOf(document.form, DR_K), Font_K);
@@ -150,7 +150,7 @@ bool keepsItsFont(Analysis& analysis, CosObj now, CosObj before) {
   };
   const CCosString appearance = defaultAppearanceOf(analysis.current, now);
   if (!areSame(appearance, defaultAppearanceOf(analysis.revision, before)) ||
-      (appearance.getType() == kCosString && !areFormFontsAsUsable(analysis)))
+      (isName(entryOf(now, Subtype_K), FreeText_K) && !areFormFontsAsUsable(analysis)))
     return false;
   if (CosObjIsWidgetAnnot(now) && appearance.getType() == kCosString &&
       lacksItsFont(analysis.current, now, appearance.value()) &&
