@@ -1,10 +1,9 @@
 #include "plugin/modanalysis/objects/appearances.h"
 
 #include <algorithm>
-#include <array>
+#include <cmath>
 
 #include "plugin/foundation/cos/cos_utilities.h"
-#include "plugin/modanalysis/objects/content_tokens.h"
 #include "plugin/modanalysis/objects/scalars.h"
 #include "plugin/modanalysis/objects/stream_data.h"
 
@@ -13,91 +12,30 @@ namespace {
 
 LAZY_ATOM(CharProcs, "CharProcs")
 LAZY_ATOM(G, "G")
+LAZY_ATOM(LJ, "LJ")
+LAZY_ATOM(ML, "ML")
 LAZY_ATOM(None, "None")
 
-enum Level { kState, kText, kMarkedContent, kLevels };
-constexpr struct Bracket {
-  std::string_view name;
-  Level level;
-  int step;
-  size_t operands;  // with fewer, some readers pass it over
-} kBrackets[] = {{"q", kState, 1, 0},           {"Q", kState, -1, 0},          {"BT", kText, 1, 0},
-                 {"ET", kText, -1, 0},          {"BMC", kMarkedContent, 1, 1}, {"BDC", kMarkedContent, 1, 2},
-                 {"EMC", kMarkedContent, -1, 0}};
-
-// The resources that have content of their own, by the operators that name them.
-constinit struct Use {
-  std::string_view name;
-  CLazyAtom category;
-} kUses[] = {{"Do", {.name = "XObject"}},
-             {"Tf", {.name = "Font"}},
-             {"gs", {.name = "ExtGState"}},
-             {"scn", {.name = "Pattern"}},
-             {"SCN", {.name = "Pattern"}}};
-
-class BalanceReader {
- public:
-  BalanceReader(std::set<std::pair<Atom, Atom>>& uses, std::vector<Atom>& lastingStates)
-      : m_uses(uses), m_lastingStates(lastingStates) {}
-
-  bool isBalanced(std::string_view content) {
-    ContentTokens tokens(content);
-    for (ContentToken token = tokens.next(); token.kind != ContentToken::kEnd; token = tokens.next())
-      if (!take(token)) return false;
-    return m_nesting.empty() && m_open == decltype(m_open){};
-  }
-
- private:
-  bool take(const ContentToken& token) {
-    switch (token.kind) {
-      case ContentToken::kOperator:
-      case ContentToken::kImage:
-        return m_nesting.empty() && run(token.text, std::exchange(m_operands, {}));
-      case ContentToken::kOpening:
-        m_nesting += token.text == "[" ? ']' : '>';
-        return true;
-      case ContentToken::kClosing:
-        if (!m_nesting.ends_with(token.text.front())) return false;
-        m_nesting.pop_back();
-        [[fallthrough]];
-      case ContentToken::kName:
-      case ContentToken::kOperand:
-        if (m_nesting.empty()) m_operands.push_back(token);
-        return token.kind != ContentToken::kName || unescaped(token.text) != "/OC";
-      default:
-        return token.kind == ContentToken::kComment;
-    }
-  }
-
-  bool run(std::string_view name, const std::vector<ContentToken>& operands) {
-    if (Use* use = std::ranges::find(kUses, name, &Use::name); use != std::end(kUses))
-      return noteNames(use->category, operands) || use->category == Pattern_K;
-    const Bracket* bracket = std::ranges::find(kBrackets, name, &Bracket::name);
-    if (bracket == std::end(kBrackets)) return true;
-    const bool hasTag = operands.size() == bracket->operands && !operands.empty() &&
-                        operands.front().kind == ContentToken::kName;
-    return (hasTag || bracket->operands == 0) && (m_open[bracket->level] += bracket->step) >= 0;
-  }
-
-  // False when there is none: some readers then take one that another operator left.
-  bool noteNames(Atom category, const std::vector<ContentToken>& operands) {
-    bool hasName = false;
-    for (const ContentToken& operand : operands) {
-      if (operand.kind != ContentToken::kName) continue;
-      const Atom name = hostCore_AtomFromString(unescaped(operand.text.substr(1)).c_str());
-      m_uses.emplace(category, name);
-      if (category == ExtGState_K && m_open[kState] == 0) m_lastingStates.push_back(name);
-      hasName = true;
-    }
-    return hasName;
-  }
-
-  std::set<std::pair<Atom, Atom>>& m_uses;
-  std::vector<Atom>& m_lastingStates;
-  std::array<i64, kLevels> m_open = {};
-  std::string m_nesting;  // the brackets that are awaited
-  std::vector<ContentToken> m_operands;
-};
+// Whether all readers clip what this stream draws to its /BBox. Some take one without area for none, and one
+// without limits too. They round one that is far away, and letters that are much larger.
+bool isClipped(CosObj stream, const AppearanceContent& content) {
+  constexpr double kNarrowest = 0.01, kWidest = 1e9;
+  constexpr double kFarthest = 1e4, kLargestLetter = 20;  // in widths of the box
+  const std::vector<double> box = numbersIn(entryOf(stream, BBox_K));
+  const std::vector<double> m =
+      has(stream, Matrix_K) ? numbersIn(entryOf(stream, Matrix_K)) : std::vector<double>{1, 0, 0, 1, 0, 0};
+  if (box.size() != 4 || m.size() != 6) return false;
+  const double width = std::abs(box[2] - box[0]), height = std::abs(box[3] - box[1]);
+  const double x = (box[0] + box[2]) / 2, y = (box[1] + box[3]) / 2;
+  const auto isReal = [&](double a, double c, double e) {
+    const double side = std::abs(a) * width + std::abs(c) * height;
+    return side >= kNarrowest && side <= kWidest &&
+           side * kFarthest >= std::abs(a * x + c * y + e) + side / 2;
+  };
+  return isReal(m[0], m[2], m[4]) && isReal(m[1], m[3], m[5]) &&
+         std::abs(m[0] * m[3] - m[1] * m[2]) * width * height >= kNarrowest * kNarrowest &&
+         content.largestLetter <= kLargestLetter * std::max(width, height);
+}
 
 }  // namespace
 
@@ -111,9 +49,9 @@ class Appearances::Search {
     while (!m_waiting.empty()) {
       const auto [content, resources] = m_waiting.back();
       m_waiting.pop_back();
-      if (!read(content, resources) || (m_waiting.empty() && !addStrayFonts())) return false;
+      if (!read(content, resources)) return false;
     }
-    return true;
+    return !(m_paints && m_isUnclipped) && mayWriteWithStrayFonts();
   }
 
  private:
@@ -124,22 +62,22 @@ class Appearances::Search {
       m_waiting.emplace_back(content, resources);
   }
 
-  bool addFont(CosObj font, Atom name, CosObj outer) {
-    for (const CCosObj glyph : membersOf(entryOf(font, CharProcs_K)))
-      add(glyph, has(font, Resources_K) ? entryOf(font, Resources_K) : outer);
-    return !isDict(font) || m_owner.m_fonts.mayDrawWith(font, name, outer);
+  bool read(CosObj streamOrString, CosObj resources) {
+    const AppearanceContent& content = m_owner.contentOf(streamOrString);
+    m_resources.insert(resources);
+    m_paints |= content.paints;
+    const bool draws = content.paints || std::ranges::any_of(content.uses, isOfObjects);
+    m_isUnclipped |= draws && isStream(streamOrString) && !isClipped(streamOrString, content);
+    return content.isSound && !has(streamOrString, OC_K) && !leavesMaskOn(content, resources) &&
+           std::ranges::all_of(content.uses, [&](const auto& use) {
+             return follow(content, use.first, use.second, resources);
+           });
   }
 
-  bool read(CosObj streamOrString, CosObj resources) {
-    const Content& content = m_owner.contentOf(streamOrString);
-    m_resources.insert(resources);
-    return content.isBalanced && !has(streamOrString, OC_K) && !leavesMaskOn(content, resources) &&
-           std::ranges::all_of(content.uses,
-                               [&](const auto& use) { return follow(use.first, use.second, resources); });
-  }
+  static bool isOfObjects(const std::pair<Atom, Atom>& use) { return use.first == XObject_K; }
 
   // Some readers then draw past the edges of the appearance.
-  static bool leavesMaskOn(const Content& content, CosObj resources) {
+  static bool leavesMaskOn(const AppearanceContent& content, CosObj resources) {
     CCosObj mask;
     for (const Atom name : content.lastingStates) {
       const CosObj state = entryOf(entryOf(resources, ExtGState_K), name);
@@ -148,33 +86,45 @@ class Appearances::Search {
     return !isNull(mask) && !isName(mask, None_K);
   }
 
-  bool follow(Atom category, Atom name, CosObj resources) {
+  bool follow(const AppearanceContent& content, Atom category, Atom name, CosObj resources) {
     const CCosObj used = entryOf(entryOf(resources, category), name);
     if (category == Font_K) {
-      if (!isDict(used)) m_strayFonts.insert(name);
-      return addFont(used, name, resources);
+      if (!isDict(used)) m_strayFonts.emplace(name, &content);
+      return mayWriteWith(used, name, resources, content);
     }
     if (category == ExtGState_K) {
       add(entryOf(entryOf(used, SMask_K), G_K), resources);
-      return isDict(used) && std::ranges::all_of(elementsOf(entryOf(used, Font_K)), [&](CosObj font) {
-               return addFont(font, kNoAtom, resources);
-             });
+      // What these set we only follow where operators do.
+      return isDict(used) &&
+             std::ranges::none_of(Keys{Font_K, LJ_K, ML_K}, [&](Atom key) { return has(used, key); });
     }
     const bool isImage = category == XObject_K && isName(entryOf(used, Subtype_K), Image_K);
+    m_paints |= isImage;
     if (isStream(used) && !isImage) add(used, resources);
     return (isStream(used) || (category == Pattern_K && isDict(used))) && !has(used, OC_K);
   }
 
+  bool mayWriteWith(CosObj font, Atom name, CosObj resources, const AppearanceContent& content) {
+    if (!isDict(font)) return true;
+    const auto isSoundGlyph = [&](CosObj glyph) { return m_owner.contentOf(glyph).isSoundGlyph; };
+    const auto text = content.texts.find(name);
+    const bool showsAll = has(font, CharProcs_K)
+                              ? std::ranges::all_of(membersOf(entryOf(font, CharProcs_K)), isSoundGlyph)
+                              : text == content.texts.end() || !mayLackLetters(font, text->second);
+    return showsAll && m_owner.m_fonts.mayDrawWith(font, name, resources);
+  }
+
   // Honest appearances name fonts that they don't have. Each reader looks for those somewhere else.
-  bool addStrayFonts() {
+  bool mayWriteWithStrayFonts() {
     if (m_strayFonts.empty()) return true;
     const Revision& document = m_owner.m_document;
     m_resources.insert({GetInheritedValue(m_widget, DR_K), entryOf(document.form, DR_K)});
     if (const TreePage* page = document.pageOf(m_widget))
       m_resources.insert({page->inherited(Resources_K), FindKey(page->dict, Resources_K)});
     return std::ranges::all_of(m_resources, [&](CosObj resources) {
-      return std::ranges::all_of(m_strayFonts, [&](Atom name) {
-        return addFont(entryOf(entryOf(resources, Font_K), name), name, resources);
+      return std::ranges::all_of(m_strayFonts, [&](const auto& stray) {
+        const auto& [name, content] = stray;
+        return mayWriteWith(entryOf(entryOf(resources, Font_K), name), name, resources, *content);
       });
     });
   }
@@ -184,12 +134,12 @@ class Appearances::Search {
   std::vector<std::pair<CosObj, CosObj>> m_waiting;
   std::unordered_map<CosObj, Objects, CosObjHash> m_seen;  // each with its resources
   Objects m_resources;
-  std::set<Atom> m_strayFonts;
+  std::set<std::pair<Atom, const AppearanceContent*>> m_strayFonts;  // with what is written in them
+  bool m_paints = false, m_isUnclipped = false;
 };
 
 bool Appearances::staysInside(CosObj appearance, CosObj widget) {
-  return !isBoundless(entryOf(appearance, BBox_K)) && !changesPage(appearance, widget) &&
-         Search(*this, widget).staysInside(appearance);
+  return !changesPage(appearance, widget) && Search(*this, widget).staysInside(appearance);
 }
 
 // Once anything on it could blend, some readers draw a page in another way. That shows where it overprints,
@@ -207,15 +157,14 @@ const PageEffects& Appearances::effectsOf(CosObj resources) {
   return known->second;
 }
 
-const Appearances::Content& Appearances::contentOf(CosObj streamOrString) {
+const AppearanceContent& Appearances::contentOf(CosObj streamOrString) {
   const auto [known, isNew] = m_contents.try_emplace(streamOrString);
-  Content& content = known->second;
-  if (!isNew) return content;
+  if (!isNew) return known->second;
   const CCosString string = streamOrString;
   const std::optional<std::string> text =
       string.getType() == kCosString ? std::string(string.value()) : soundContentOf(streamOrString);
-  content.isBalanced = text && BalanceReader(content.uses, content.lastingStates).isBalanced(*text);
-  return content;
+  if (text) known->second = readAppearanceContent(*text);
+  return known->second;
 }
 
 }  // namespace modanalysis

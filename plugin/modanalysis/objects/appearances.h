@@ -2,8 +2,7 @@
 // one that closes what it didn't open can draw anywhere, and what it leaves open acts on all that follows.
 #pragma once
 
-#include <set>
-
+#include "plugin/modanalysis/objects/appearance_content.h"
 #include "plugin/modanalysis/objects/new_fonts.h"
 #include "plugin/modanalysis/objects/page_effects.h"
 
@@ -20,18 +19,13 @@ class Appearances {
 
  private:
   class Search;
-  struct Content {
-    bool isBalanced = false;
-    std::set<std::pair<Atom, Atom>> uses;  // categories of resources, and names in them
-    std::vector<Atom> lastingStates;       // that it sets outside q … Q, in their order
-  };
-  const Content& contentOf(CosObj streamOrString);
+  const AppearanceContent& contentOf(CosObj streamOrString);
   const PageEffects& effectsOf(CosObj resources);
   bool changesPage(CosObj appearance, CosObj widget);
 
   const Revision& m_document;
   NewFonts& m_fonts;
-  std::unordered_map<CosObj, Content, CosObjHash> m_contents;
+  std::unordered_map<CosObj, AppearanceContent, CosObjHash> m_contents;
   std::unordered_map<CosObj, PageEffects, CosObjHash> m_effects;
 };
 

@@ -89,6 +89,44 @@ std::string unescaped(string_view written) {
   return name.c_str();  // as atoms do, it ends at a zero
 }
 
+std::string bytesOf(string_view written) {
+  std::string bytes;
+  const bool isHex = written.starts_with('<');
+  written = written.substr(1, written.size() - 2);
+  if (isHex) {
+    std::string digits(written);
+    std::erase_if(digits, isWhite);
+    digits.resize((digits.size() + 1) / 2 * 2, '0');
+    for (size_t i = 0; i < digits.size(); i += 2) {
+      unsigned char byte = 0;
+      std::from_chars(&digits[i], &digits[i] + 2, byte, 16);
+      bytes += static_cast<char>(byte);
+    }
+    return bytes;
+  }
+  constexpr string_view kEscapes = "nrtbf", kMeant = "\n\r\t\b\f";
+  for (size_t i = 0; i < written.size(); ++i) {
+    if (written[i] != '\\' || ++i == written.size()) {
+      if (i < written.size()) bytes += written[i];
+      continue;
+    }
+    unsigned code = 0;
+    const char* const digits = &written[i];
+    const char* const end =
+        std::from_chars(digits, digits + std::min<size_t>(3, written.size() - i), code, 8).ptr;
+    if (end != digits) {
+      bytes += static_cast<char>(code);
+      i += static_cast<size_t>(end - digits) - 1;
+    } else if (written[i] == '\r' || written[i] == '\n') {
+      if (written.substr(i).starts_with("\r\n")) ++i;
+    } else {
+      const size_t escape = kEscapes.find(written[i]);
+      bytes += escape == npos ? written[i] : kMeant[escape];
+    }
+  }
+  return bytes;
+}
+
 ContentToken ContentTokens::next() {
   const ContentToken token = nextOutsideImages();
   if (token.text != "BI" && token.text != "ID" && token.text != "EI") return token;

@@ -15,6 +15,8 @@ inline constexpr std::string_view kWhiteSpace = kEndsOfWord.substr(0, 6);
 
 // Of a name as it is written behind its slash.
 std::string unescaped(std::string_view written);
+// The bytes of a string, as it is written between its brackets.
+std::string bytesOf(std::string_view written);
 
 struct ContentToken {
   enum Kind {

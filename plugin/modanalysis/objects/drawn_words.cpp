@@ -222,8 +222,8 @@ class WordReader {
     m_text += followsOn ? words : u' ' + words;
     m_lastLine = m_y;
     m_end = m_x + widthOf(string);
-    return !words.empty() && (followsOn || isBelow) && m_size >= kSmallest && isInBox(m_x, m_y) &&
-           isInBox(m_end, m_y + m_size * kBodyHeight);
+    return !words.empty() && (followsOn || isBelow) && m_size >= kSmallest &&
+           isInBox(m_x, m_y - m_size * kDepth) && isInBox(m_end, m_y + m_size * kBodyHeight);
   }
 
   bool isInBox(double x, double y) const {
@@ -262,7 +262,7 @@ class WordReader {
 
   static constexpr double kSmallest = 3, kRounding = 0.5;
   static constexpr double kDarkest = 0.6, kLightest = 0.8;  // of words, and of the ground below them
-  static constexpr double kBodyHeight = 0.6;                // of small letters, in their size
+  static constexpr double kBodyHeight = 0.6, kDepth = 0.2;  // of small letters and of commas, in their size
   static constexpr char16_t kDot = u'\u25CF';
 
   const CosObj m_fonts;
@@ -283,13 +283,6 @@ class WordReader {
   bool m_isAtStart = false, m_isObscured = false;
   std::u16string m_text;
 };
-
-std::vector<double> numbersIn(CosObj array) {
-  std::vector<double> numbers;
-  for (const CCosFixed number : elementsOf(array))
-    numbers.push_back(isNumber(number) ? static_cast<double>(number.value()) / kFixedOne : NAN);
-  return numbers;
-}
 
 // Neither turned nor stretched, nor cut off.
 bool isDrawnAsItStands(CosObj appearance, CosObj rect) {

@@ -4,10 +4,13 @@
 #include <array>
 #include <ranges>
 
+#include "plugin/modanalysis/objects/scalars.h"
+
 namespace modanalysis {
 namespace {
 
 LAZY_ATOM(CharProcs, "CharProcs")
+LAZY_ATOM(Courier, "Courier")
 
 constinit struct {
   CLazyAtom key;
@@ -32,18 +35,30 @@ bool isPlainEntry(Atom key, CosObj value) {
 // There are too few of them for two to have the same hash.
 bool isPlainFont(CCosDict font) { return font.forEach(isPlainEntry); }
 
-// One for text that every reader has. Some programs add its metrics.
-bool isTextFont(CCosDict font) {
-  const Keys metrics = {FirstChar_K, LastChar_K, Widths_K, FontDescriptor_K};
-  const CosObj descriptor = entryOf(font, FontDescriptor_K);
-  const Atom name = nameOf(entryOf(font, BaseFont_K));
-  return name != kNoAtom && name != Symbol_K && name != ZapfDingbats_K &&
-         isName(entryOf(font, Subtype_K), Type1_K) &&
-         std::ranges::none_of(Keys{FontFile_K, FontFile2_K, FontFile3_K},
-                              [&](Atom key) { return has(descriptor, key); }) &&
-         font.forEach([&](Atom key, CosObj value) {
-           return isPlainEntry(key, value) || std::ranges::find(metrics, key) != metrics.end();
+// A string there, such as a family, could make it look like any other font.
+bool hasOnlyMetrics(CCosDict descriptor) {
+  return isNull(descriptor) || (isDict(descriptor) && descriptor.forEach([](Atom key, CCosObj value) {
+           return key == Type_K || key == FontName_K || isNumber(value) || isRectangle(value);
+         }));
+}
+
+// Some programs add its metrics, which are easy to tell from made-up ones.
+bool isCourier(CCosDict font) {
+  constexpr double kWidth = 600;
+  const std::vector<double> widths = numbersIn(entryOf(font, Widths_K));
+  return isName(entryOf(font, BaseFont_K), Courier_K) && isName(entryOf(font, Subtype_K), Type1_K) &&
+         std::ranges::count(widths, kWidth) == std::ssize(widths) &&
+         font.forEach([](Atom key, CCosObj value) {
+           return key == Widths_K || key == FirstChar_K || key == LastChar_K || isPlainEntry(key, value) ||
+                  (key == FontDescriptor_K && hasOnlyMetrics(value));
          });
+}
+
+// One for text that every reader has.
+bool isTextFont(CosObj font) {
+  const Atom name = nameOf(entryOf(font, BaseFont_K));
+  return isCourier(font) || (isPlainFont(font) && name != kNoAtom && name != Symbol_K &&
+                             name != ZapfDingbats_K && isName(entryOf(font, Subtype_K), Type1_K));
 }
 
 // Also when a reader takes one for the other. What has no encoding is mostly in ASCII, as all encodings are.

@@ -88,11 +88,10 @@ bool hasNoArea(CosObj array) {
          (valueOf(corners[0]) == valueOf(corners[2]) || valueOf(corners[1]) == valueOf(corners[3]));
 }
 
-bool isBoundless(CosObj array) {
-  constexpr double kFarAway = 1e9;
-  return std::ranges::any_of(elementsOf(array), [](CosObj number) {
-    return isNumber(number) && std::abs(valueOf(number)) > kFarAway;
-  });
+std::vector<double> numbersIn(CosObj array) {
+  std::vector<double> numbers;
+  for (const CCosObj number : elementsOf(array)) numbers.push_back(isNumber(number) ? valueOf(number) : NAN);
+  return numbers;
 }
 
 CQSText GetUnqualifiedName(const CQSText& name) {

@@ -1,6 +1,8 @@
 // When two scalars or two rectangles are the same.
 #pragma once
 
+#include <vector>
+
 #include "plugin/foundation/cos/cos_object.h"
 #include "plugin/foundation/text/text.h"
 
@@ -24,8 +26,8 @@ bool isRectangle(CosObj array);
 bool fitsInto(CosObj array, CosObj other);
 // A rectangle without width or without height.
 bool hasNoArea(CosObj array);
-// Whether a corner is so far away that readers take it for no limit at all.
-bool isBoundless(CosObj array);
+// Of an array; NaN for what is no number.
+std::vector<double> numbersIn(CosObj array);
 
 // What follows the last period of a field's full name.
 CQSText GetUnqualifiedName(const CQSText& name);

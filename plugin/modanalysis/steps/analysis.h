@@ -36,6 +36,7 @@ struct Analysis {
   // Whether a field has the widgets that it had. Each of them asks.
   std::map<std::tuple<ObjectKind, u32, u32>, bool> sameKids;
   std::optional<miSet<CQSText>> namesLockedSince;  // by later signatures; read when a field becomes read-only
+  std::optional<bool> areFormFontsAsUsable;        // as they were; what has no appearance asks
   ChangeRecords& records;
   bool isAllowed = true;
 };

@@ -48,6 +48,18 @@ bool lacksItsFont(const Revision& document, CosObj widget, std::string_view appe
   return appearance.size() > kLongestDefaultAppearance || std::ranges::any_of(namesIn(appearance), isMissing);
 }
 
+// Some readers draw no free text unless the form has fonts, and each says that it is one.
+bool areFormFontsAsUsable(Analysis& analysis) {
+  const auto areUsable = [](const Revision& document) {
+    const CCosDict fonts = entryOf(entryOf(document.form, DR_K), Font_K);
+    return isDict(fonts) &&
+           fonts.forEach([](Atom, CCosObj font) { return isName(entryOf(font, Type_K), Font_K); });
+  };
+  std::optional<bool>& known = analysis.areFormFontsAsUsable;
+  if (!known) known = areUsable(analysis.current) == areUsable(analysis.revision);
+  return *known;
+}
+
 // poppler enters a font of its own for a missing one. In a dictionary that it reads from the file anew each
 // time, that gets lost, and the value with it.
 bool losesSubstituteFont(const Revision& document, CosObj widget) {
@@ -137,7 +149,9 @@ bool keepsItsFont(Analysis& analysis, CosObj now, CosObj before) {
     return analysis.comparison.CompareDirect(a, b, Compared::kExact);
   };
   const CCosString appearance = defaultAppearanceOf(analysis.current, now);
-  if (!areSame(appearance, defaultAppearanceOf(analysis.revision, before))) return false;
+  if (!areSame(appearance, defaultAppearanceOf(analysis.revision, before)) ||
+      (isName(entryOf(now, Subtype_K), FreeText_K) && !areFormFontsAsUsable(analysis)))
+    return false;
   if (CosObjIsWidgetAnnot(now) && appearance.getType() == kCosString &&
       lacksItsFont(analysis.current, now, appearance.value()) &&
       losesSubstituteFont(analysis.current, now) != losesSubstituteFont(analysis.revision, before))

@@ -150,7 +150,8 @@ class FieldComparison {
   bool isShownAsSigned() {
     const CosObj widget = m_now.widget;
     if (!CosObjIsWidgetAnnot(widget)) return true;
-    if (lacksCurrentAppearance(widget)) return m_now.isSignature() || isMadeFromTheSame();
+    if (lacksCurrentAppearance(widget))
+      return m_now.isSignature() || (isMadeFromTheSame() && (m_now.isEmpty() || !areLooksNeededNoMore()));
     return !lacksCurrentAppearance(m_before.widget) ||
            (m_analysis.appearances.staysInside(shownAppearanceOf(widget), widget) &&
             (m_now.isSignature() || showsItsValue()));
@@ -158,6 +159,15 @@ class FieldComparison {
 
   bool showsStoredLookInside() {
     return !lacksCurrentAppearance(m_now.widget) && drawsOnlyInside(m_analysis, m_now, m_before.widget);
+  }
+
+  // Some viewers make those that are missing only when asked to.
+  bool areLooksNeededNoMore() {
+    const auto areNeeded = [](const Revision& document) {
+      const CCosBoolean needs = entryOf(document.form, NeedAppearances_K);
+      return needs.getType() == kCosBoolean && needs.value();
+    };
+    return areNeeded(m_analysis.revision) && !areNeeded(m_analysis.current);
   }
 
   bool isMadeFromTheSame() {

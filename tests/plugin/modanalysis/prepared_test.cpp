@@ -40,8 +40,9 @@ void withDefaultResources(Pdf pdf) {
 
 // Of the fields with an appearance only an empty one is left.
 void withLooksMadeAnew(Pdf pdf) {
-  pdf.add(kForm, "/NeedAppearances true").edit(kTotal, "/AP<</N" + ref(kTotalLook) + ">>", "");
-  pdf.edit(kSigned, "/AP<</N" + ref(kSignedLook) + ">>", "");
+  pdf.add(kForm, "/NeedAppearances true").edit(kTotal, "/V(100)/AP<</N" + ref(kTotalLook) + ">>", "");
+  pdf.edit(kSigned, "/AP<</N" + ref(kSignedLook) + ">>", "")
+      .edit(kBare, "/FT/Ch/T(bare)/V(a)", "/FT/Tx/T(bare)");
 }
 
 void withNameLook(Pdf pdf, const std::string& content) {
@@ -96,14 +97,15 @@ std::string courier(const std::string& encoding, const std::string& inDescriptor
 }
 
 void putLook(Pdf pdf, const std::string& font) {
-  pdf.put(kLook, streamOf("/Resources<</Font<</Its" + font + ">>>>", "BT /Its 9 Tf (1) Tj ET"));
+  pdf.put(kLook,
+          streamOf("/BBox[0 0 100 20]/Resources<</Font<</Its" + font + ">>>>", "BT /Its 9 Tf (1) Tj ET"));
 }
 void fillInWithFont(Pdf pdf, const std::string& font) {
   pdf.edit(kName, "/V()", "/V(1)").edit(kName, ref(kNameLook), ref(kLook));
   putLook(pdf, font);
 }
 void fillInWithNewFont(Pdf pdf, const std::string& entries) {
-  pdf.put(kNewFont, "<<" + entries + ">>").put(kNewPart, streamOf("", "9 9 9 9 re f"));
+  pdf.put(kNewFont, "<<" + entries + ">>").put(kNewPart, streamOf("", "9 0 0 0 9 9 d1 0 0 9 9 re f"));
   fillInWithFont(pdf, ref(kNewFont));
 }
 void commentWithFont(Pdf pdf, const std::string& font) {
@@ -230,6 +232,7 @@ TEST_F(Prepared, LooksThatComeIntoViewCountAsFilledInUnlessTheyAreBlank) {
   check({
     {"that of an empty field", withLooksMadeAnew, showStored, "++++"},
     {"the same, with the switch turned off", withLooksMadeAnew, [](Pdf pdf) { pdf.edit(kForm, "true", "false"); }, "++++"},
+    {"one that a value lacks", [](Pdf pdf) { withLooksMadeAnew(pdf); pdf.add(kBare, "/V(a)"); }, showStored, "-++-"},
     {"one that only prepares to draw", [](Pdf pdf) { withLooksMadeAnew(pdf); withNameLook(pdf, "1 0 0 1 2 2 cm 0 0 0 1 k BT 0 1 -1 0 0 0 Tm /F 9 Tf () Tj ET"); }, showStored, "++++"},
     {"one that then writes in white", [](Pdf pdf) { withLooksMadeAnew(pdf); withNameLook(pdf, "0 0 0 0 k BT /F 9 Tf (E) Tj ET"); }, showStored, "-+++"},
     {"one that says something", [](Pdf pdf) { withLooksMadeAnew(pdf); pdf.edit(kNameLook, "9 Tf ()", "9 Tf(E)"); }, showStored, "-+++"},
@@ -266,8 +269,14 @@ TEST_F(Prepared, WhatViewersDrawKeepsItsFont) {
     {"a button without a caption", [](Pdf pdf) { withBareButton(pdf, ""); }, [](Pdf pdf) { pdf.add(kForm, "/DA(/F 9 Tf)"); }, "++++"},
     {"with one", [](Pdf pdf) { withBareButton(pdf, "/CA(Pay)"); }, [](Pdf pdf) { pdf.add(kForm, "/DA(/F 9 Tf)"); }, "---+"},
     {"a comment", [](Pdf pdf) { pdf.edit(kComment, "/AP<</N" + ref(kCommentLook) + ">>", "/DA(/Own 9 Tf)"); }, gainFont, "--++"},
-    {"a comment, and a form that gains the usual ones, as PDFBox adds them", [](Pdf pdf) { pdf.edit(kComment, "/AP<</N" + ref(kCommentLook) + ">>", "/DA(/Helv 9 Tf)"); },
-     [](Pdf pdf) { pdf.add(kForm, "/DR<</Font<</Helv<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding>>>>>>"); }, "++++"},
+    {"a comment, and a form that gains the usual one, as PDFBox adds it", [](Pdf pdf) {
+       pdf.edit(kComment, "/AP<</N" + ref(kCommentLook) + ">>", "/DA(/Helv 9 Tf)").add(kForm, "/DR<</Font<</F<</Type/Font>>>>>>");
+     }, [](Pdf pdf) { pdf.edit(kForm, "/Font<<", "/Font<</Helv<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding>>"); }, "++++"},
+    {"the same in a form without fonts", [](Pdf pdf) { pdf.edit(kComment, "/AP<</N" + ref(kCommentLook) + ">>", "/DA(/Helv 9 Tf)"); },
+     [](Pdf pdf) { pdf.add(kForm, "/DR<</Font<</Helv<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding>>>>>>"); }, "--++"},
+    {"a comment, and what is no font", [](Pdf pdf) {
+       pdf.edit(kComment, "/AP<</N" + ref(kCommentLook) + ">>", "/DA(/F 9 Tf)").add(kForm, "/DR<</Font<</F<</Type/Font>>>>>>");
+     }, [](Pdf pdf) { pdf.edit(kForm, "/Font<<", "/Font<</Own 5"); }, "--++"},
     {"the same without an encoding", [](Pdf pdf) { pdf.edit(kComment, "/AP<</N" + ref(kCommentLook) + ">>", "/DA(/Helv 9 Tf)"); },
      [](Pdf pdf) { pdf.add(kForm, "/DR<</Font<</Helv<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>>>>>"); }, "--++"},
     {"the same with codes of its own", [](Pdf pdf) { pdf.edit(kComment, "/AP<</N" + ref(kCommentLook) + ">>", "/DA(/Helv 9 Tf)"); },
@@ -298,6 +307,8 @@ TEST_F(Prepared, ANewAppearanceLeavesTheFontsOfPagesAlone) {
     {"one beside codes of its own", [](Pdf pdf) { withDirectFont(pdf, "/Encoding<</Differences[49/nine]>>"); },
      [](Pdf pdf) { fillInWithFont(pdf, "<</BaseFont/Courier-Bold>>"); }, "---+"},
     {"one with its metrics", [](Pdf pdf) { withDirectFont(pdf, ""); }, [](Pdf pdf) { fillInWithFont(pdf, courier("WinAnsiEncoding")); }, "-+++"},
+    {"and with a family", [](Pdf pdf) { withDirectFont(pdf, ""); },
+     [](Pdf pdf) { fillInWithFont(pdf, courier("WinAnsiEncoding", "/FontFamily(Dingbats)")); }, "---+"},
     {"and with other codes", [](Pdf pdf) { withDirectFont(pdf, "/Encoding/WinAnsiEncoding"); },
      [](Pdf pdf) { fillInWithFont(pdf, courier("MacRomanEncoding")); }, "---+"},
     {"and with a program", [](Pdf pdf) { withDirectFont(pdf, ""); },
@@ -421,7 +432,7 @@ TEST_F(Prepared, SpawnedCommentsAreThoseOfTheTemplate) {
 
 TEST_F(Prepared, ANewAppearanceBlendsNothingWhereThePageWouldChange) {
   const auto blend = [](Pdf pdf) {
-    pdf.edit(kName, "/V()", "/V(Eve)").put(kNameLook, streamOf("/Resources<</ExtGState<</B<</BM/Multiply>>>>>>", "q Q"));
+    pdf.edit(kName, "/V()", "/V(Eve)").put(kNameLook, streamOf("/BBox[0 0 100 20]/Resources<</ExtGState<</B<</BM/Multiply>>>>>>", "q Q"));
   };
   check({
     {"a plain page", nothing, blend, "-+++"},
@@ -466,6 +477,7 @@ TEST_F(Prepared, ALockedFieldShowsTheWordsOfItsValue) {
       {"1 g BT /F 9 Tf 2 6 Td (100) Tj ET", "", "-++-"},
       {"BT 3 Tr /F 9 Tf 2 6 Td (100) Tj ET", "", "-++-"},
       {"BT /F 9 Tf 90 6 Td (100) Tj ET", "", "-++-"},
+      {"BT /F 9 Tf 2 1 Td (100) Tj ET", "", "-++-"},
       {"BT /F 9 Tf 20 6 Td (1) Tj -15 0 Td (00) Tj ET", "", "-++-"},
       {"BT /F 9 Tf 2 6 Td (100) Tj ET", "/Encoding<</Differences[49/nine]>>", "-++-"},
       {"BT /F 9 Tf 2 6 Td (100) Tj ET", "/FontDescriptor<</Flags 32>>", "++++"},
@@ -481,7 +493,7 @@ TEST_F(Prepared, ALockedFieldShowsTheWordsOfItsValue) {
   for (const auto& [content, font, verdicts, field] : cases) {
     const auto drawTotal = [&](Pdf pdf) {
       withLooksMadeAnew(pdf);
-      pdf.add(kTotal, field + "/AP<</N" + ref(kTotalLook) + ">>");
+      pdf.add(kTotal, field + "/V(100)/AP<</N" + ref(kTotalLook) + ">>");
       pdf.put(kTotalLook,
               streamOf("/BBox[0 0 100 20]/Resources<</Font<</F<<" + helvetica + font + ">>>>>>", content));
     };
@@ -553,13 +565,68 @@ TEST_F(Prepared, ANewAppearanceStaysInItsRectangle) {
   for (const auto& [content, resources, isAllowed] : cases) {
     const auto fillInSo = [&](Pdf pdf) {
       pdf.edit(kName, "/V()", "/V(Eve)").edit(kName, ref(kNameLook), ref(kNew));
-      pdf.put(kNew, streamOf("/Subtype/Form/Resources<<" + resources + ">>", content));
+      pdf.put(kNew, streamOf("/Subtype/Form/BBox[0 0 100 20]/Resources<<" + resources + ">>", content));
       pdf.put(kNew + 1, streamOf("", "Q"))
           .put(kNew + 2, streamOf("", "q Q"))
           .put(kNew + 3, streamOf("", "/Inner Do"));
       pdf.edit(kResources, "/Font<<", "/Font<</OfThePage" + glyphs);
     };
     EXPECT_EQ(verdictsOn(nothing, fillInSo), isAllowed ? "-+++" : "---+") << content;
+  }
+}
+
+// Some readers don't, once they reckon that all of it lies inside.
+TEST_F(Prepared, ANewAppearanceIsClippedToItsBox) {
+  const std::string box = "/BBox[0 0 100 20]", square = "0 0 99 99 re f";
+  const struct {
+    std::string entries, content;
+    bool isAllowed;
+  } cases[] = {
+      {box, square, true},
+      {"", square, false},
+      {"", "0 0 99 99 re W n", true},
+      {"", "/Square Do", false},
+      {box, "/Square Do", false},
+      {"/BBox[0 0 100 0]", square, false},
+      {"/BBox[0 0 100 /Top]", square, false},
+      {box + "/Matrix[1 0 0 1 0]", square, false},
+      {box + "/Matrix[1 0 0 1 -300000000 0]", square, false},
+      {box, "1 0 0 1 -100000000 0 cm 100000050 5 9 9 re f", false},
+      {box, "9 9 m 70 10 l 9 11 l S", true},
+      {box, "20 M 9 9 m 70 10 l 9 11 l S", false},
+      {box, "/Mitres gs 9 9 m 70 10 l 9 11 l S", false},
+      {box, "40 10 m 40.03 10.25 l 40.06 10 l S", false},
+      {box, "40 10 m 40.03 10.25 l 40.06 10 l f", true},
+      {box, "1 j 40 10 m 40.03 10.25 l 40.06 10 l S", true},
+      {box, "9 9 m 20 9 70 10 y 9 11 l S", false},
+      {box, "BT 3 Tr /Own 9 Tf (1) Tj ET", true},
+      {box, "BT 1 Tr /Own 9 Tf (1) Tj ET", false},
+      {box, "BT /Own 90000 Tf (1) Tj ET", false},
+      {box, "BT /Own 9 Tf (1\\n) Tj q /Latin 9 Tf <C0> Tj Q ET", true},
+      {box, "BT /Own 9 Tf q /Latin 9 Tf Q [-9 <C0>] TJ ET", false},
+      {box, "BT /Mapped 9 Tf <0001> Tj ET", true},
+      {box, "BT /Mapped 9 Tf <0002> Tj ET", false},
+      {box, "BT /Drawn 9 Tf (1) Tj ET", true},
+      {box, "BT /DrawnLarger 9 Tf (1) Tj ET", false},
+  };
+  for (const auto& [entries, content, isAllowed] : cases) {
+    const auto fillInSo = [&](Pdf pdf) {
+      const std::string standard = "<</Type/Font/Subtype/Type1/BaseFont/Helvetica";
+      pdf.edit(kName, "/V()", "/V(Eve)").edit(kName, ref(kNameLook), ref(kNew));
+      pdf.put(kNew, flatedStreamOf(entries + "/Resources" + ref(kNew + 1), content));
+      pdf.put(kNew + 1, "<</XObject<</Square" + ref(kNew + 2) +
+                            ">>/ExtGState<</Mitres<</ML 20>>>>/Font<</Own" + standard + ">>/Latin" +
+                            standard + "/Encoding/WinAnsiEncoding>>/Mapped" + ref(kNew + 3) + "/Drawn" +
+                            ref(kNew + 4) + "/DrawnLarger" + ref(kNew + 5) + ">>>>");
+      pdf.put(kNew + 2, flatedStreamOf("", square));
+      pdf.put(kNew + 3, "<</Encoding/Identity-H/DescendantFonts[<</CIDToGIDMap" + ref(kNew + 6) + ">>]>>");
+      pdf.put(kNew + 4, "<</CharProcs<</one" + ref(kNew + 7) + ">>>>");
+      pdf.put(kNew + 5, "<</CharProcs<</one" + ref(kNew + 8) + ">>>>");
+      pdf.put(kNew + 6, flatedStreamOf("", "0123"));
+      pdf.put(kNew + 7, flatedStreamOf("", "9 0 0 0 9 9 d1 0.1 0 0 0.1 0 0 cm 0 0 90 90 re f"));
+      pdf.put(kNew + 8, flatedStreamOf("", "9 0 0 0 9 9 d1 0 0 90 90 re f"));
+    };
+    EXPECT_EQ(verdictsOn(nothing, fillInSo), isAllowed ? "-+++" : "---+") << entries << content;
   }
 }
 

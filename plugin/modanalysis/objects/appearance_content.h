@@ -1,0 +1,28 @@
+// What the content of an appearance does, one stream or string at a time.
+#pragma once
+
+#include <map>
+#include <set>
+#include <string_view>
+#include <vector>
+
+#include "plugin/foundation/base/atoms.h"
+#include "plugin/modanalysis/objects/missing_letters.h"
+
+namespace modanalysis {
+
+struct AppearanceContent {
+  // Balanced, on no layer, and drawn no farther than all readers reckon.
+  bool isSound = false;
+  bool isSoundGlyph = false;  // of a Type 3 font
+  bool paints = false;        // itself
+  double largestLetter = 0;
+  std::map<Atom, ShownCodes> texts;      // by the names of their fonts
+  std::set<std::pair<Atom, Atom>> uses;  // categories of resources, and names in them
+  std::vector<Atom> lastingStates;       // that it sets outside q … Q, in their order
+};
+
+// Also what readers may take differently isn't sound.
+AppearanceContent readAppearanceContent(std::string_view content);
+
+}  // namespace modanalysis

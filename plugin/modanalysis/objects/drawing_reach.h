@@ -1,0 +1,70 @@
+// How far a content draws. Some readers don't clip to the box of an appearance once they reckon that all of
+// it lies inside, and for some lines, letters and places they reckon wrongly.
+#pragma once
+
+#include <span>
+#include <string_view>
+#include <vector>
+
+#include "plugin/modanalysis/objects/content_tokens.h"
+
+namespace modanalysis {
+
+class DrawingReach {
+ public:
+  // Takes one operator after the other. False for one that may reach farther than readers reckon.
+  bool run(std::string_view name, std::span<const ContentToken> operands);
+
+  // In the units of the content; 0 when it shows no text.
+  double largestLetter() const { return m_largestLetter; }
+  // Whether this is a glyph of a Type 3 font that says how large it is, and only fills what lies there.
+  bool isSoundGlyph() const { return m_isGlyph && m_staysInGlyph; }
+
+ private:
+  using Numbers = std::span<const double>;
+  struct Step;
+  struct Point {
+    double x = 0, y = 0;
+  };
+  struct State {
+    double a = 1, b = 0, c = 0, d = 1, e = 0, f = 0;  // from here to where the content began
+    double letterSize = 0, stretch = 1;
+    bool hasMitres = true;
+  };
+
+  bool save(Numbers);
+  bool restore(Numbers);
+  bool transform(Numbers matrix);
+  bool limitMitres(Numbers ratio);
+  bool joinLines(Numbers style);
+  bool chooseTextMode(Numbers mode);
+  bool setLetterSize(Numbers size);
+  bool stretchText(Numbers percent);
+  bool beginText(Numbers);
+  bool placeText(Numbers matrix);
+  bool showText(Numbers);
+  bool beginGlyph(Numbers widthAndBox);
+  bool beginLine(Numbers start);
+  bool addPoints(Numbers points);
+  bool curveFromHere(Numbers points);
+  bool curveToControl(Numbers points);
+  bool addRect(Numbers rect);
+  bool close(Numbers);
+  bool stroke(Numbers);
+  bool closeAndStroke(Numbers);
+  bool endPath(Numbers);
+
+  void add(Point point);
+  bool isSpike(Point stepIn, Point stepOut) const;
+
+  State m_state;
+  std::vector<State> m_saved;
+  double m_textScale = 1, m_largestLetter = 0;
+  Point m_start, m_last;          // of the path
+  Point m_firstStep, m_lastStep;  // from one point to the next that differs
+  bool m_hasRepeated = false, m_hasSpike = false;
+  bool m_isGlyph = false, m_staysInGlyph = true;
+  Point m_glyphLow, m_glyphHigh;
+};
+
+}  // namespace modanalysis
