@@ -61,7 +61,7 @@ class AppearanceReader {
         [[fallthrough]];
       case ContentToken::kName:
       case ContentToken::kOperand:
-        if (token.text.front() == '(' || token.text.front() == '<') m_strings.push_back(bytesOf(token.text));
+        if (token.text.front() == '(' || token.text.front() == '<') m_shown.add(bytesOf(token.text));
         if (m_nesting.empty()) m_operands.push_back(token);
         return token.kind != ContentToken::kName || unescaped(token.text) != "/OC";
       default:
@@ -70,9 +70,8 @@ class AppearanceReader {
   }
 
   bool run(std::string_view name, const std::vector<ContentToken>& operands) {
-    const std::vector<std::string> strings = std::exchange(m_strings, {});
-    if (std::ranges::count(kTextOperators, name))
-      for (const std::string& text : strings) m_content.texts[m_fonts.back()].add(text);
+    const ShownCodes shown = std::exchange(m_shown, {});
+    if (std::ranges::count(kTextOperators, name)) m_content.texts[m_fonts.back()].add(shown);
     m_content.paints |= std::ranges::count(kPaintingOperators, name) > 0 || name.starts_with("BI");
     if (!m_reach.run(name, operands)) return false;
     if (Use* use = std::ranges::find(kUses, name, &Use::name); use != std::end(kUses))
@@ -94,6 +93,10 @@ class AppearanceReader {
       m_content.uses.emplace(category, name);
       if (category == ExtGState_K && m_open[kState] == 0) m_content.lastingStates.push_back(name);
       if (category == Font_K) m_fonts.back() = name;
+      if (category == XObject_K) {
+        double& enlargement = m_content.enlargements[name];
+        enlargement = std::max(enlargement, m_reach.scale());
+      }
       hasName = true;
     }
     return hasName;
@@ -103,7 +106,7 @@ class AppearanceReader {
   std::array<i64, kLevels> m_open = {};
   std::string m_nesting;  // the brackets that are awaited
   std::vector<ContentToken> m_operands;
-  std::vector<std::string> m_strings;  // among them, in arrays too
+  ShownCodes m_shown;                  // among them, in arrays too
   std::vector<Atom> m_fonts{kNoAtom};  // chosen now, and outside each q
   DrawingReach m_reach;
 };

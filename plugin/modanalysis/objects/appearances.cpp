@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <ranges>
 
 #include "plugin/foundation/cos/cos_utilities.h"
 #include "plugin/modanalysis/objects/scalars.h"
@@ -16,14 +17,16 @@ LAZY_ATOM(LJ, "LJ")
 LAZY_ATOM(ML, "ML")
 LAZY_ATOM(None, "None")
 
-// Whether all readers clip what this stream draws to its /BBox. Some take one without area for none, and one
-// without limits too. They round one that is far away, and letters that are much larger.
-bool isClipped(CosObj stream, const AppearanceContent& content) {
+std::vector<double> matrixOf(CosObj form) {
+  return has(form, Matrix_K) ? numbersIn(entryOf(form, Matrix_K)) : std::vector<double>{1, 0, 0, 1, 0, 0};
+}
+
+// Whether all readers clip what the form draws to its /BBox. Some take one without area for none, and one
+// without limits too, and they round one that is far away.
+bool isClipped(CosObj form) {
   constexpr double kNarrowest = 0.01, kWidest = 1e9;
-  constexpr double kFarthest = 1e4, kLargestLetter = 20;  // in widths of the box
-  const std::vector<double> box = numbersIn(entryOf(stream, BBox_K));
-  const std::vector<double> m =
-      has(stream, Matrix_K) ? numbersIn(entryOf(stream, Matrix_K)) : std::vector<double>{1, 0, 0, 1, 0, 0};
+  constexpr double kFarthest = 1e4;  // in widths
+  const std::vector<double> box = numbersIn(entryOf(form, BBox_K)), m = matrixOf(form);
   if (box.size() != 4 || m.size() != 6) return false;
   const double width = std::abs(box[2] - box[0]), height = std::abs(box[3] - box[1]);
   const double x = (box[0] + box[2]) / 2, y = (box[1] + box[3]) / 2;
@@ -33,8 +36,7 @@ bool isClipped(CosObj stream, const AppearanceContent& content) {
            side * kFarthest >= std::abs(a * x + c * y + e) + side / 2;
   };
   return isReal(m[0], m[2], m[4]) && isReal(m[1], m[3], m[5]) &&
-         std::abs(m[0] * m[3] - m[1] * m[2]) * width * height >= kNarrowest * kNarrowest &&
-         content.largestLetter <= kLargestLetter * std::max(width, height);
+         std::abs(m[0] * m[3] - m[1] * m[2]) * width * height >= kNarrowest * kNarrowest;
 }
 
 }  // namespace
@@ -51,7 +53,7 @@ class Appearances::Search {
       m_waiting.pop_back();
       if (!read(content, resources)) return false;
     }
-    return !(m_paints && m_isUnclipped) && mayWriteWithStrayFonts();
+    return !(m_paints && m_isUnclipped) && !hasHugeLetters(appearance) && mayWriteWithStrayFonts();
   }
 
  private:
@@ -67,11 +69,20 @@ class Appearances::Search {
     m_resources.insert(resources);
     m_paints |= content.paints;
     const bool draws = content.paints || std::ranges::any_of(content.uses, isOfObjects);
-    m_isUnclipped |= draws && isStream(streamOrString) && !isClipped(streamOrString, content);
+    m_isUnclipped |= draws && isStream(streamOrString) && !isClipped(streamOrString);
+    m_largestLetter = std::max(m_largestLetter, content.largestLetter);
     return content.isSound && !has(streamOrString, OC_K) && !leavesMaskOn(content, resources) &&
            std::ranges::all_of(content.uses, [&](const auto& use) {
              return follow(content, use.first, use.second, resources);
            });
+  }
+
+  // Readers round the outlines of letters, so a speck in a huge one is drawn elsewhere.
+  bool hasHugeLetters(CosObj appearance) const {
+    constexpr double kLargest = 20;  // in widths of the box
+    const std::vector<double> box = numbersIn(entryOf(appearance, BBox_K));
+    return box.size() == 4 && m_largestLetter * m_enlargement >
+                                  kLargest * std::max(std::abs(box[2] - box[0]), std::abs(box[3] - box[1]));
   }
 
   static bool isOfObjects(const std::pair<Atom, Atom>& use) { return use.first == XObject_K; }
@@ -101,16 +112,26 @@ class Appearances::Search {
     const bool isImage = category == XObject_K && isName(entryOf(used, Subtype_K), Image_K);
     m_paints |= isImage;
     if (isStream(used) && !isImage) add(used, resources);
+    if (category == XObject_K && !isImage)
+      m_enlargement *= enlargementOf(used, content.enlargements.at(name));
     return (isStream(used) || (category == Pattern_K && isDict(used))) && !has(used, OC_K);
+  }
+
+  static double enlargementOf(CosObj form, double outside) {
+    double largest = 0;
+    for (const double factor : matrixOf(form) | std::views::take(4))
+      largest = std::max(largest, std::abs(factor));
+    return std::max(largest * outside, 1.);
   }
 
   bool mayWriteWith(CosObj font, Atom name, CosObj resources, const AppearanceContent& content) {
     if (!isDict(font)) return true;
     const auto isSoundGlyph = [&](CosObj glyph) { return m_owner.contentOf(glyph).isSoundGlyph; };
     const auto text = content.texts.find(name);
-    const bool showsAll = has(font, CharProcs_K)
-                              ? std::ranges::all_of(membersOf(entryOf(font, CharProcs_K)), isSoundGlyph)
-                              : text == content.texts.end() || !mayLackLetters(font, text->second);
+    const bool showsAll =
+        has(font, CharProcs_K)
+            ? std::ranges::all_of(membersOf(entryOf(font, CharProcs_K)), isSoundGlyph)
+            : text == content.texts.end() || !m_owner.m_missingLetters.areAmong(text->second, font);
     return showsAll && m_owner.m_fonts.mayDrawWith(font, name, resources);
   }
 
@@ -136,6 +157,7 @@ class Appearances::Search {
   Objects m_resources;
   std::set<std::pair<Atom, const AppearanceContent*>> m_strayFonts;  // with what is written in them
   bool m_paints = false, m_isUnclipped = false;
+  double m_largestLetter = 0, m_enlargement = 1;  // of all forms together
 };
 
 bool Appearances::staysInside(CosObj appearance, CosObj widget) {

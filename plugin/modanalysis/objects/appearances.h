@@ -27,6 +27,7 @@ class Appearances {
   NewFonts& m_fonts;
   std::unordered_map<CosObj, AppearanceContent, CosObjHash> m_contents;
   std::unordered_map<CosObj, PageEffects, CosObjHash> m_effects;
+  MissingLetters m_missingLetters;
 };
 
 }  // namespace modanalysis

@@ -68,15 +68,21 @@ bool DrawingReach::run(std::string_view name, std::span<const ContentToken> oper
   if (!isKnown) return true;
   // Of too many, readers take the last.
   if (operands.size() < step->operands) return false;
-  std::vector<double> numbers;
-  for (const ContentToken& operand : operands.last(step->operands)) numbers.push_back(numberIn(operand.text));
-  return std::ranges::none_of(numbers, [](double number) { return std::isnan(number); }) &&
-         (this->*step->run)(numbers);
+  std::array<double, 6> numbers = {};
+  const Numbers taken(numbers.begin(), step->operands);
+  std::ranges::transform(operands.last(step->operands), numbers.begin(), numberIn, &ContentToken::text);
+  return std::ranges::none_of(taken, [](double number) { return std::isnan(number); }) &&
+         (this->*step->run)(taken);
+}
+
+double DrawingReach::scale() const {
+  return std::max(std::hypot(m_state.a, m_state.b), std::hypot(m_state.c, m_state.d));
 }
 
 bool DrawingReach::save(Numbers) {
+  constexpr size_t kDeepest = 1000;
   m_saved.push_back(m_state);
-  return true;
+  return m_saved.size() <= kDeepest;
 }
 
 bool DrawingReach::restore(Numbers) {
@@ -136,8 +142,7 @@ bool DrawingReach::placeText(Numbers m) {
 }
 
 bool DrawingReach::showText(Numbers) {
-  const double scale = std::max(std::hypot(m_state.a, m_state.b), std::hypot(m_state.c, m_state.d));
-  m_largestLetter = std::max(m_largestLetter, m_state.letterSize * m_state.stretch * m_textScale * scale);
+  m_largestLetter = std::max(m_largestLetter, m_state.letterSize * m_state.stretch * m_textScale * scale());
   return true;
 }
 

@@ -15,7 +15,9 @@ class DrawingReach {
   // Takes one operator after the other. False for one that may reach farther than readers reckon.
   bool run(std::string_view name, std::span<const ContentToken> operands);
 
-  // In the units of the content; 0 when it shows no text.
+  // How much larger things are drawn now than in the units of the content.
+  double scale() const;
+  // In those units; 0 when it shows no text.
   double largestLetter() const { return m_largestLetter; }
   // Whether this is a glyph of a Type 3 font that says how large it is, and only fills what lies there.
   bool isSoundGlyph() const { return m_isGlyph && m_staysInGlyph; }

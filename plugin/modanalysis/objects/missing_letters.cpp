@@ -49,7 +49,7 @@ Codes gapsOf(Atom encoding) {
                   {0xFC, 0xFF}});
 }
 
-Codes gapsIn(CosObj encoding) {
+Codes gapsInEncoding(CosObj encoding) {
   Codes gaps = gapsOf(nameOf(isDict(encoding) ? entryOf(encoding, BaseEncoding_K) : CCosObj(encoding)));
   size_t code = 0;
   for (const CCosObj difference : elementsOf(entryOf(encoding, Differences_K)))
@@ -75,12 +75,13 @@ bool isEmbedded(CosObj font) {
   return has(descriptor, FontFile_K) || has(descriptor, FontFile2_K) || has(descriptor, FontFile3_K);
 }
 
-// Its codes are two bytes long.
-bool mayLackGlyphs(CosObj font, CosObj descendant, size_t highestPair) {
+// The first code of two bytes for which there may be none.
+size_t glyphsEnd(CosObj font, CosObj descendant) {
+  constexpr size_t kAll = 0x10000;
   const CosObj glyphs = entryOf(descendant, CIDToGIDMap_K);
-  if (!isStream(glyphs)) return !isEmbedded(descendant) && has(font, ToUnicode_K);
+  if (!isStream(glyphs)) return isEmbedded(descendant) || !has(font, ToUnicode_K) ? kAll : 0;
   const std::optional<std::string> map = soundContentOf(glyphs);
-  return !map || map->size() < 2 * (highestPair + 1) || !isName(entryOf(font, Encoding_K), Identity_H_K);
+  return map && isName(entryOf(font, Encoding_K), Identity_H_K) ? map->size() / 2 : 0;
 }
 
 }  // namespace
@@ -93,20 +94,33 @@ void ShownCodes::add(std::string_view text) {
   }
 }
 
-bool mayLackLetters(CosObj font, const ShownCodes& shown) {
+void ShownCodes::add(const ShownCodes& more) {
+  bytes |= more.bytes;
+  highestPair = std::max(highestPair, more.highestPair);
+}
+
+bool MissingLetters::areAmong(const ShownCodes& shown, CosObj font) {
+  const auto [known, isNew] = m_gaps.try_emplace(font);
+  if (isNew) known->second = gapsIn(font);
+  const Gaps& gaps = known->second;
+  if (shown.highestPair >= gaps.pairsFrom) return true;
+  for (size_t code = 0; code < gaps.bytes.size(); ++code)
+    if (gaps.bytes[code] && shown.bytes[code] && isSeen(letterBehind(font, static_cast<u8>(code))))
+      return true;
+  return false;
+}
+
+MissingLetters::Gaps MissingLetters::gapsIn(CosObj font) {
   constexpr i32 kSymbolic = 4;
   if (const CCosArray descendants = entryOf(font, DescendantFonts_K); isArray(descendants))
-    return mayLackGlyphs(font, descendants.get(0), shown.highestPair);
+    return {.bytes = {}, .pairsFrom = glyphsEnd(font, descendants.get(0))};
   const Atom name = nameOf(entryOf(font, BaseFont_K));
-  if (name == Symbol_K || name == ZapfDingbats_K) return !isName(entryOf(font, Subtype_K), Type1_K);
+  const bool hasSigns = name == Symbol_K || name == ZapfDingbats_K;
+  if (hasSigns && !isName(entryOf(font, Subtype_K), Type1_K)) return {.bytes = {}, .pairsFrom = 0};
   const CCosInteger flags = entryOf(entryOf(font, FontDescriptor_K), Flags_K);
-  if (flags.getType() == kCosInteger && (flags.value() & kSymbolic)) return false;
+  if (hasSigns || (flags.getType() == kCosInteger && (flags.value() & kSymbolic))) return {};
   // An embedded font may lack a space, too.
-  const Codes missing =
-      shown.bytes & (gapsIn(entryOf(font, Encoding_K)) | codesIn({{' ', ' '}, {0xA0, 0xA0}}));
-  for (size_t code = 0; code < missing.size(); ++code)
-    if (missing[code] && isSeen(letterBehind(font, static_cast<u8>(code)))) return true;
-  return false;
+  return {.bytes = gapsInEncoding(entryOf(font, Encoding_K)) | codesIn({{' ', ' '}, {0xA0, 0xA0}})};
 }
 
 }  // namespace modanalysis
