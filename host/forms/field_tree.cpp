@@ -5,6 +5,7 @@
 #include "host/core/work.h"
 #include "host/documents/names.h"
 #include "host/documents/objects.h"
+#include "host/documents/pages.h"
 #include "host/forms/texts.h"
 
 namespace host {
@@ -29,7 +30,8 @@ class TreeReader {
 
  private:
   void readAll(CosObj list, int parent, int depth) {
-    if (depth > kDeepestTree) return;
+    // No document has this, but other viewers would find a signature there.
+    if (depth > kDeepestTree) work.refuse();
     for (i32 i = 0, count = lengthOf(list); i < count; ++i) {
       try {
         readOne(hostCos_ArrayGet(list, i), parent, depth);
@@ -48,7 +50,7 @@ class TreeReader {
     const CosObj kids = entryOf(dict, "Kids"_name);
     const auto partial = bytesOf(entryOf(dict, "T"_name));
     const bool isWidget = nameOf(entryOf(dict, "Subtype"_name)) == "Widget"_name;
-    if (parent >= 0 && !partial && !isArray(kids)) {
+    if (parent >= 0 && !partial && !isArray(kids) && signatureOf(dict) == signatureOf(found_[parent].dict)) {
       if (isWidget) found_[parent].widgets.push_back(dict);
       return;
     }
@@ -73,10 +75,22 @@ class TreeReader {
 
 }  // namespace
 
+CosObj signatureOf(CosObj fieldOrWidget) {
+  CosObj type, value;
+  std::unordered_set<u64> seen;
+  for (CosObj at = fieldOrWidget; isDict(at) && seen.insert(keyOf(at)).second;
+       at = entryOf(at, "Parent"_name)) {
+    work.spend(kReached);
+    if (isNull(type)) type = entryOf(at, "FT"_name);
+    if (isNull(value)) value = entryOf(at, "V"_name);
+  }
+  return nameOf(type) == "Sig"_name && isDict(value) ? value : CosObj{};
+}
+
 FieldTree readFieldTree(CosObj form) { return TreeReader().read(entryOf(form, "Fields"_name)); }
 
 void appendWidget(FieldTree& tree, CosObj widget) {
-  const std::string title = bytesOf(entryOf(widget, "T"_name)).value_or("");
+  const std::string title = bytesOf(inheritedEntry(widget, "T"_name)).value_or("");
   tree.fields.push_back({.dict = widget, .name = joined({}, title), .widgets = {widget}});
 }
 

@@ -21,6 +21,10 @@ struct FieldTree {
   bool hasRepeated = false;        // some are listed in several places
 };
 
+// The signature that other viewers find in a field or widget, the null object when there is none. They go up
+// from it by its /Parent, while we go down the tree of fields, and a forger can make these ways disagree.
+CosObj signatureOf(CosObj fieldOrWidget);
+
 // What is below the form's /Fields. A broken or repeated branch is left out and hides no other.
 FieldTree readFieldTree(CosObj form);
 

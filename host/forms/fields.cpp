@@ -587,7 +587,7 @@ CosObj inheritedEntry(const CPDField& field, Atom key) {
 }
 
 bool isSignatureField(const CPDField& field) {
-  return nameOf(inheritedEntry(field, "FT"_name)) == "Sig"_name;
+  return nameOf(inheritedEntry(field, "FT"_name)) == "Sig"_name || !isNull(signatureOf(field.dict));
 }
 
 }  // namespace host

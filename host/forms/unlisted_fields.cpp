@@ -3,7 +3,7 @@
 #include <unordered_set>
 
 #include "host/api/pdmodel.h"
-#include "host/cos/signed_objects.h"
+#include "host/cos/signature_gaps.h"
 #include "host/documents/document.h"
 #include "host/documents/names.h"
 #include "host/documents/objects.h"
@@ -11,40 +11,32 @@
 namespace host {
 namespace {
 
-// The signatures that no field is known to hold.
-class OpenSignatures {
+// Each signature is known by the gap in which it stands, whatever object holds it.
+class Gaps {
  public:
-  explicit OpenSignatures(_t_PDDoc* document) {
-    for (const CosObj object : cos::objectsWithByteRange(hostPDModel_DocGetCosDoc(document)))
-      objects_.insert(keyOf(object));
-  }
-  bool areAllTaken() const { return objects_.empty(); }
-  // Whether the field holds one of them, by reference or as a part of itself.
-  bool take(CosObj field) {
-    return objects_.erase(keyOf(entryOf(field, "V"_name))) + objects_.erase(keyOf(field)) > 0;
+  explicit Gaps(_t_PDDoc* document) : open_(cos::signatureGaps(hostPDModel_DocGetCosDoc(document))) {}
+  // Whether some field shows the signature in each of them.
+  bool areAllTaken() const { return open_.empty(); }
+  // False when there is nothing to show, or another field shows it already.
+  bool take(CosObj signature) {
+    if (isNull(entryOf(signature, "Contents"_name))) return false;
+    const std::optional<i32> gap = integerOf(elementOf(entryOf(signature, "ByteRange"_name), 1));
+    if (!gap) return true;
+    open_.erase(*gap);
+    return taken_.insert(*gap).second;
   }
 
  private:
-  std::unordered_set<u64> objects_;
+  std::unordered_set<i64> open_, taken_;
 };
-
-bool isSignedWidget(CosObj annot) {
-  return nameOf(entryOf(annot, "Subtype"_name)) == "Widget"_name &&
-         nameOf(entryOf(annot, "FT"_name)) == "Sig"_name && isDict(entryOf(annot, "V"_name));
-}
 
 std::unordered_set<u64> keysOf(const FieldTree& tree) {
   std::unordered_set<u64> keys;
-  for (const FoundField& field : tree.fields) keys.insert(keyOf(field.dict));
+  for (const FoundField& field : tree.fields) {
+    keys.insert(keyOf(field.dict));
+    for (const CosObj widget : field.widgets) keys.insert(keyOf(widget));
+  }
   return keys;
-}
-
-// By its own type, or that of the fields above it.
-bool isSignature(const FieldTree& tree, const FoundField& field) {
-  const FoundField* holder = &field;
-  while (holder->parent >= 0 && isNull(entryOf(holder->dict, "FT"_name)))
-    holder = &tree.fields[static_cast<size_t>(holder->parent)];
-  return nameOf(entryOf(holder->dict, "FT"_name)) == "Sig"_name;
 }
 
 }  // namespace
@@ -61,27 +53,24 @@ void UnlistedFields::addTo(FieldTree& tree) {
 // Reads no page when the form accounts for all signatures, and else as many as it needs: that takes several
 // times as long as all the rest when there are thousands.
 std::vector<CosObj> UnlistedFields::search(const FieldTree& tree) const {
-  OpenSignatures signatures(document_);
+  Gaps gaps(document_);
   for (const FoundField& field : tree.fields) {
-    if (signatures.areAllTaken()) return {};
-    // A text field could name a signature as its value, and so hide it.
-    if (!isSignature(tree, field)) continue;
-    signatures.take(field.dict);
-    for (const CosObj widget : field.widgets) signatures.take(widget);
+    if (gaps.areAllTaken()) return {};
+    gaps.take(signatureOf(field.dict));
   }
   std::vector<CosObj> found;
   const std::unordered_set<u64> listed = keysOf(tree);
-  // A parent that the form doesn't list either is none.
-  const auto hasParent = [&](CosObj annot) { return listed.contains(keyOf(entryOf(annot, "Parent"_name))); };
   std::unordered_set<u64> lists;  // pages may share one
   PageTree& pages = requireDocument(document_).pages;
-  for (i32 i = 0; !signatures.areAllTaken() && !isNull(pages.page(i)); ++i) {
+  for (i32 i = 0; !gaps.areAllTaken() && !isNull(pages.page(i)); ++i) {
     const CosObj annots = entryOf(pages.page(i), "Annots"_name);
     if (!lists.insert(keyOf(annots)).second) continue;
-    for (i32 j = 0, count = lengthOf(annots); j < count; ++j)
-      if (const CosObj annot = elementOf(annots, j);
-          isSignedWidget(annot) && !hasParent(annot) && signatures.take(annot))
+    for (i32 j = 0, count = lengthOf(annots); j < count; ++j) {
+      const CosObj annot = elementOf(annots, j);
+      if (nameOf(entryOf(annot, "Subtype"_name)) == "Widget"_name && !listed.contains(keyOf(annot)) &&
+          gaps.take(signatureOf(annot)))
         found.push_back(annot);
+    }
   }
   return found;
 }

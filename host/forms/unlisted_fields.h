@@ -1,5 +1,5 @@
-// Signed fields that stand on a page, while the form lists neither them nor a parent. poppler leaves its own
-// out of every form that isn't an object by itself, and viewers show their signatures all the same.
+// Signed fields that stand on a page, while the form doesn't list them. poppler leaves its own out of every
+// form that isn't an object by itself, and viewers show their signatures all the same.
 #pragma once
 
 #include <optional>

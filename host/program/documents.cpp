@@ -13,6 +13,7 @@
 #include "host/core/settings.h"
 #include "host/documents/names.h"
 #include "host/documents/objects.h"
+#include "host/forms/field_tree.h"
 #include "host/forms/fields.h"
 #include "host/script/document_objects.h"
 #include "host/script/scripts.h"
@@ -74,7 +75,7 @@ i32 Document::countPages() const { return hostPDModel_DocGetNumPages(document_);
 std::vector<ObjectRef> Document::signatureFields() const {
   // Some only hand their type down to the fields below them.
   const auto mayBeSigned = [](const CPDField& field) {
-    return !field.hasFieldKids || !host::isNull(host::entryOf(field.dict, "V"_name));
+    return !field.hasFieldKids || !host::isNull(host::signatureOf(field.dict));
   };
   std::vector<ObjectRef> found;
   for (CPDField* field : host::fieldsOf(document_))

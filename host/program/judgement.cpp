@@ -46,7 +46,8 @@ Judgement findOut(const ObjectRef& field) {
 
 const Judgement& Judge::judge(const ObjectRef& field) {
   const CosObj dict = static_cast<CPDField*>(field->datum("Field"))->dict;
-  const u64 signature = host::keyOf(host::entryOf(dict, "V"_name));
+  const CosObj value = host::entryOf(dict, "V"_name);
+  const u64 signature = host::keyOf(host::isNull(value) ? dict : value);
   const auto known = judgements_.find(signature);
   return known != judgements_.end() ? known->second : judgements_[signature] = findOut(field);
 }

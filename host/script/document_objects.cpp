@@ -150,8 +150,7 @@ Value removeField(_s_JVObjectRec* self, _s_JVObjectRec* arguments) {
   const std::string name = nameArgument(arguments, 0);
   const CPDField* const field = fieldNamed(document, name);
   if (!field) refuse("cName", "names no field: there is no " + engineString(name.c_str()));
-  requireFieldPermission(document, kDelete, host::nameOf(inheritedEntry(*field, "FT"_name)) == "Sig"_name,
-                         isSeen(*field));
+  requireFieldPermission(document, kDelete, isSignatureField(*field), isSeen(*field));
   host::removeField(document, name);
   return {};
 }
@@ -183,10 +182,10 @@ void addDocumentMembers(_s_JVContextRec*, _s_JVObjectRec* object) {
 
 Value fieldType(const CPDField& field) {
   const Atom type = host::nameOf(inheritedEntry(field, "FT"_name));
-  return Value::ofString(type == "Sig"_name   ? "signature"
-                         : type == "Btn"_name ? "button"
-                         : type == "Ch"_name  ? "choice"
-                                              : "text");
+  return Value::ofString(isSignatureField(field) ? "signature"
+                         : type == "Btn"_name    ? "button"
+                         : type == "Ch"_name     ? "choice"
+                                                 : "text");
 }
 
 // Else a script would take an empty field for filled in, and one that it has set for changed.

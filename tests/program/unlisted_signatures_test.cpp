@@ -85,19 +85,62 @@ TEST_F(UnlistedSignatures, AreFoundAndStayValid) {
   }
 }
 
+// The signed bytes stay, and so does the place of the signature in them.
 TEST_F(UnlistedSignatures, CannotBeHidden) {
+  constexpr int kOther = 20;
+  const std::string named = "/T(first)", typed = "/FT/Sig", value = "/V" + ref(kFirst + 1);
+  const std::string other = "/Parent" + ref(kOther), onlyWidget = "/Kids[" + ref(kFirst) + "]";
+  const auto list = [](HandMadePdf& pdf, int field) { pdf.edit(kCatalog, "[4 0 R", "[4 0 R" + ref(field)); };
   const std::pair<const char*, std::function<void(HandMadePdf&)>> tricks[] = {
-      {"as the value of a text field", [](HandMadePdf& pdf) { pdf.add(kName, "/V" + ref(kFirst + 1)); }},
+      {"as the value of a text field", [&](HandMadePdf& pdf) { pdf.add(kName, value); }},
+      {"as a part of a text field",
+       [&](HandMadePdf& pdf) { pdf.add(kName, onlyWidget).edit(kFirst, named, "/Parent" + ref(kName)); }},
+      {"as a part of a field that isn't signed",
+       [&](HandMadePdf& pdf) {
+         pdf.edit(kFirst, named, other).put(kOther, "<<" + typed + named + onlyWidget + ">>");
+         list(pdf, kOther);
+       }},
       {"below a parent that isn't listed",
        [](HandMadePdf& pdf) { pdf.add(kFirst, "/Parent" + ref(kPages)); }},
-      {"behind an escape", [](HandMadePdf& pdf) { pdf.edit(kFirst + 1, "/ByteRange", "/Byte#52ange"); }}};
+      {"with the type of such a parent",
+       [&](HandMadePdf& pdf) { pdf.edit(kFirst, typed, other).put(kOther, "<<" + typed + ">>"); }},
+      {"with the type of such a parent, and listed",
+       [&](HandMadePdf& pdf) {
+         pdf.edit(kFirst, typed, other).put(kOther, "<<" + typed + ">>");
+         list(pdf, kFirst);
+       }},
+      {"with the value of such a parent, and listed",
+       [&](HandMadePdf& pdf) {
+         pdf.edit(kFirst, value, other).put(kOther, "<<" + value + ">>");
+         list(pdf, kFirst);
+       }},
+      {"behind one that has its place, but no contents",
+       [&](HandMadePdf& pdf) {
+         const std::string place = std::to_string(pdf.bytes().rfind("/Contents<") + 9);
+         pdf.put(kOther, "<</FT/Sig/T(x)/V<</ByteRange[0 " + place + " 0 0]>>>>");
+         list(pdf, kOther);
+       }},
+      {"in an object stream", [](HandMadePdf& pdf) { pdf.add(kFirst + 1, "").pack(kOther, {kFirst + 1}); }},
+      {"behind an object that begins in it",
+       [](HandMadePdf& pdf) { pdf.point(kOther, pdf.placeOf("/ByteRange")); }},
+      {"behind an escape", [](HandMadePdf& pdf) { pdf.spoil("Program/ByteRange", "Progr/Byte#52ange"); }}};
   for (const auto& [how, hide] : tricks) {
     HandMadePdf pdf = formOf();
     sign(pdf, kFirst, "first");
     hide(pdf);
     write(file("form.pdf"), pdf.endRevision().bytes());
-    EXPECT_TRUE(contains(verify("form.pdf").output, "first: ")) << how;
+    EXPECT_TRUE(contains(verify("form.pdf").output, ", revision 1 of ")) << how;
   }
+}
+
+TEST_F(UnlistedSignatures, AreNotSeenInOtherThings) {
+  HandMadePdf pdf = formOf();
+  sign(pdf, kFirst, "first");
+  const std::string attached = pdf.bytes();
+  pdf.edit(kFirst, "/V" + ref(kFirst + 1), "").free(kFirst + 1);
+  pdf.put(kSecond, streamOf("/Type/EmbeddedFile", attached)).put(kSecond + 1, "(/ByteRange[0 1 2 3])");
+  write(file("form.pdf"), pdf.hide("%/ByteRange[0 1 2 3]\n").endRevision().bytes());
+  EXPECT_EQ(verify("form.pdf").errors, "verane: form.pdf has no signatures.\n");
 }
 
 TEST_F(UnlistedSignatures, GoWithTheirFieldOrPage) {

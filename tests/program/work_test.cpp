@@ -48,6 +48,13 @@ TEST_F(Program, RefusesWhatTakesTooMuchWork) {
   }
 }
 
+// The name around each might be that of a signature's range. One megabyte took 13 seconds.
+TEST_F(Program, ReadsMegabytesOfEscapesAtOnce) {
+  write(file("escapes.pdf"), formOf("", {"(" + std::string(8 << 20, '#') + ")"}));
+  EXPECT_EQ(shell("ulimit -t 20 && " + std::string(kVerane) + " verify escapes.pdf").errors,
+            "verane: escapes.pdf has no signatures.\n");
+}
+
 // Each is looked up once, and not searched for among all the others.
 TEST_F(Program, ListsThousandsOfComments) {
   constexpr int kComments = 2500;

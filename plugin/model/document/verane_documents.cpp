@@ -4,6 +4,7 @@
 #include "plugin/core/verane.h"
 #include "plugin/foundation/base/atoms.h"
 #include "plugin/foundation/cos/cos_object.h"
+#include "plugin/foundation/cos/cos_utilities.h"
 #include "plugin/mdp/references/doc_mdp.h"
 #include "plugin/model/document/document_cache.h"
 #include "plugin/model/signature/signature.h"
@@ -71,7 +72,7 @@ void CVerane::MonitorForPendingSignature(_t_PDDoc* document, _t_VeraneOffsetRec*
 }
 
 std::unique_ptr<CVeraneSignatureFieldValue> CVerane::GenerateSigValue(CVeraneSignature* signature) const {
-  const CCosDict value = CCosDict(signature->GetField()).get(V_K);
+  const CCosDict value = GetInheritedValue(signature->GetField(), V_K);
   if (value.getType() != kCosDict || value.get(Contents_K).getType() == kCosNull) return nullptr;
   if (CDocMDPHandler::GetMDPType(value) == kMDPNotCertified)
     return std::make_unique<CVeraneSignatureFieldValue>(signature, nullptr);

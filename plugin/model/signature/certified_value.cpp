@@ -42,7 +42,7 @@ bool CVeraneCertifiedSigFieldValue::MarkSigAsUnknown() {
 }
 
 VRMDPType CVeraneCertifiedSigFieldValue::GetMDPSetting() const {
-  if (!m_level) m_level = CDocMDPHandler::GetMDPType(CCosDict(m_signature->GetField()).get(V_K));
+  if (!m_level) m_level = CDocMDPHandler::GetMDPType(valueDict());
   return *m_level;
 }
 

@@ -83,17 +83,17 @@ CVeraneSignatureFieldValue::CVeraneSignatureFieldValue(SigValueType type, CVeran
 
 CVeraneSignatureFieldValue::~CVeraneSignatureFieldValue() = default;
 
-static CosObj dictEntry(CosObj dict, Atom key) {
-  const CCosObj entry = hostCos_ObjGetType(dict) == kCosDict ? CCosDict(dict).get(key) : CCosObj();
-  return entry.getType() == kCosDict ? entry : CCosObj();
+static CosObj inheritedDict(CosObj field, Atom key) {
+  const CCosObj value = GetInheritedValue(field, key);
+  return value.getType() == kCosDict ? value : CCosObj();
 }
 
-CosObj CVeraneSignatureFieldValue::valueDict() const { return dictEntry(m_signature->GetField(), V_K); }
+CosObj CVeraneSignatureFieldValue::valueDict() const { return inheritedDict(m_signature->GetField(), V_K); }
 
 // Before a field is signed its default value names the method.
 Atom CVeraneSignatureFieldValue::nameEntry(Atom key) const {
   CCosDict value = valueDict();
-  if (value == CosObj()) value = dictEntry(m_signature->GetField(), DV_K);
+  if (value == CosObj()) value = inheritedDict(m_signature->GetField(), DV_K);
   const CCosName name = value.get(key);
   return name.getType() == kCosName ? name.value() : kNoAtom;
 }

@@ -104,6 +104,7 @@ class CVeraneSignatureFieldValue : public CVeraneSignatureValue {
 
  protected:
   CVeraneSignatureFieldValue(SigValueType type, CVeraneSignature* signature, CVeraneHandler* handler);
+  CosObj valueDict() const;
 
   CVeraneSignature* m_signature;
 
@@ -115,7 +116,6 @@ class CVeraneSignatureFieldValue : public CVeraneSignatureValue {
   CVeraneHandler* heldHandler() const;
   VRSigStatus keepStatus(VRSigStatus answer);
   CQSCab handlerProperties();
-  CosObj valueDict() const;
   Atom nameEntry(Atom key) const;
   _t_QSTextRec* textEntry(Atom key, CQSText& cache) const;
 

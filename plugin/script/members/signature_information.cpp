@@ -5,6 +5,7 @@
 #include "plugin/foundation/base/atoms.h"
 #include "plugin/foundation/base/guard.h"
 #include "plugin/foundation/cos/cos_object.h"
+#include "plugin/foundation/cos/cos_utilities.h"
 #include "plugin/foundation/text/string_ids.h"
 #include "plugin/foundation/time/host_date.h"
 #include "plugin/foundation/values/cabinet_cos.h"
@@ -80,7 +81,7 @@ void CVeraneJSHandler::SigInfoFillCabFromField(_t_QSCabinet* cabinet, const CVer
   CQSCabRef info = cabinet;
   if (!signature) return putStatus(info, -1, IDS_STATUS_NOTSIG);
   if (!signature->IsSigned()) return putStatus(info, kSigBlank, IDS_STATUS_BLANK);
-  const CCosDict value = CCosDict(signature->GetField()).get(V_K);
+  const CCosDict value = GetInheritedValue(signature->GetField(), V_K);
   if (value.getType() != kCosDict || !value.known(Contents_K))
     return putStatus(info, kSigNotValidated, IDS_STATUS_NOTSIG);
 

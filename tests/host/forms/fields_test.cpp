@@ -220,7 +220,9 @@ std::string signatureField(const std::string& entries) {
 
 // poppler leaves them so. Of each signature the first field counts.
 TEST_F(Fields, OfSignaturesCountWhenOnlyTheirPageListsThem) {
-  const std::string signature = "<< /ByteRange [0 1 2 3] /Contents <00> >>";
+  const auto signature = [](int gap) {
+    return "<< /ByteRange [0 " + std::to_string(gap) + " 2 3] /Contents <00> >>";
+  };
   const std::string image = "<< /Length 70000 >> stream\n" + std::string(70000, '.') + "\nendstream";
   TestDocument document(std::vector<std::string>{
       "<< /Type /Catalog /Pages 2 0 R /AcroForm << /Fields [5 0 R] >> >>",
@@ -229,8 +231,8 @@ TEST_F(Fields, OfSignaturesCountWhenOnlyTheirPageListsThem) {
       "<< /Type /Page /Parent 2 0 R /Annots [9 0 R 10 0 R 11 0 R] >>",
       signatureField("/T (listed) /V 12 0 R"), signatureField("/T (again) /V 12 0 R"),
       signatureField("/T (empty)"), signatureField("/T (below) /V 13 0 R /Parent 1 0 R"),
-      signatureField("/T (direct) /V " + signature), signatureField("/T (alone) /V 15 0 R"),
-      signatureField("/T (twin) /V 15 0 R"), signature, signature, image, signature, image});
+      signatureField("/T (direct) /V " + signature(1)), signatureField("/T (alone) /V 15 0 R"),
+      signatureField("/T (twin) /V 15 0 R"), signature(2), signature(3), image, signature(4), image});
   EXPECT_EQ(names(document, 1), "listed below direct alone ");
   EXPECT_EQ(host::inheritedEntry(*field(document, "alone"), "V"_name), document.object(15));
 
