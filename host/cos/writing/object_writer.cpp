@@ -4,7 +4,7 @@
 
 #include "host/cos/parser.h"
 #include "host/cos/safe_forms.h"
-#include "host/cos/signed_objects.h"
+#include "host/cos/signature_gaps.h"
 #include "host/cos/stream_data.h"
 
 namespace host::cos {
@@ -147,7 +147,7 @@ bool ObjectWriter::wasPackedSinceSigned(u32 number) {
   if (!entry || entry->kind != Entry::Kind::kCompressed || doc_.reader.isRebuilt()) return false;
   const Entry* const container = references.find(static_cast<u32>(entry->place));
   if (!container || container->place < references.sections().back().end) return false;
-  if (!hasSignature_) hasSignature_ = !objectsWithByteRange(&doc_).empty();
+  if (!hasSignature_) hasSignature_ = !signatureGaps(&doc_).empty();
   return *hasSignature_;
 }
 
