@@ -19,7 +19,7 @@ namespace {
 constexpr size_t kHeaderDistance = 1024;
 // Objects that need others to be read, such as a stream with its length, go no deeper than this.
 constexpr int kDeepestReading = 20;
-constexpr size_t kFirstWindow = 2048;
+constexpr size_t kFirstWindow = 256;
 constexpr size_t kMostContainerBytes = size_t{1} << 28;
 
 }  // namespace
@@ -151,12 +151,14 @@ void FileReader::makeStream(ObjectStore& store, Slot slot, i64 data) {
   store.moveValue(slot, dict);
   store.unread(slot).value = Stream{dict, nullptr};
   const std::optional<i32> declared = declaredLength(store, dict);
-  const i64 rest = file_->size() - data;
-  const i64 possible = declared && *declared >= 0 && *declared <= rest ? *declared : rest;
-  const std::optional<i64> marked = dataLength(data, possible);
-  // A length beyond the end of the file could lead into what is appended.
-  if (!marked || declared.value_or(0) > rest) unfinished_.insert(store.unread(slot).number);
-  const i64 stored = marked.value_or(possible);
+  i64 stored = declared.value_or(-1);
+  if (stored < 0 || !isDataEnd(data + stored)) {
+    const i64 rest = file_->size() - data;
+    const std::optional<i64> marked = lengthUpToMark(data);
+    // A length beyond the end of the file could lead into what is appended.
+    if (!marked || stored > rest) unfinished_.insert(store.unread(slot).number);
+    stored = marked.value_or(stored >= 0 && stored <= rest ? stored : rest);
+  }
   store.unread(slot).value =
       Stream{dict, nullptr, store.unread(store.value(dict, "Length")).number, declared != stored};
   Cipher cipher;
@@ -178,11 +180,10 @@ bool FileReader::isDataEnd(i64 place) {
   return window.scan(0, [](Scanner& mark) { return mark.take("endstream") || mark.take("endobj"); });
 }
 
-// The declared length when the data ends there, else up to the next mark; nullopt when there is none.
-std::optional<i64> FileReader::dataLength(i64 data, i64 declared) {
+// Nullopt when there is none.
+std::optional<i64> FileReader::lengthUpToMark(i64 data) {
   constexpr std::string_view kEnd = "endstream";
   constexpr size_t kStep = 1 << 16;
-  if (isDataEnd(data + declared)) return declared;
   const i64 size = file_->size();
   for (i64 from = data; from < size; from += kStep) {
     work.spend(kStep);

@@ -99,7 +99,7 @@ class FileReader : public ObjectSource {
   const Container* container(u32 number);
   void makeStream(ObjectStore& store, Slot slot, i64 data);
   std::optional<i32> declaredLength(ObjectStore& store, Slot dict) const;
-  std::optional<i64> dataLength(i64 data, i64 declared);
+  std::optional<i64> lengthUpToMark(i64 data);
   bool isDataEnd(i64 place);
   void decryptStrings(ObjectStore& store, Slot slot, const Cipher& cipher, bool isPlain = false);
 

@@ -142,8 +142,9 @@ class Check {
   bool hasComeAndGone(u32 number) const {
     const CrossReferences& references = objects_.references();
     const Entry* then = references.find(number, signedAge_);
-    const auto entries = std::ranges::equal_range(references.entries(), number, {}, &Entry::number);
-    return !(then && then->isInUse()) && std::ranges::any_of(entries, &Entry::isInUse);
+    if (then && then->isInUse()) return false;
+    return std::ranges::any_of(std::ranges::equal_range(references.entries(), number, {}, &Entry::number),
+                               [&](const Entry& entry) { return entry.isInUse() && entry.age < signedAge_; });
   }
 
   // Readers that rebuild bring a freed object back, so references to it may stand only where they were

@@ -196,10 +196,11 @@ Slot StoredObjects::valueOf(const StoredObject& object) {
   auto unpacked = unpacked_.find(object.container);
   if (unpacked == unpacked_.end()) {
     const StoredObject& container = objects_.at(object.container);
-    unpacked = unpacked_.emplace(object.container, decodedData(container, valueAt(container.value))).first;
+    unpacked = unpacked_.emplace(object.container, textOf(container, valueAt(container.value))).first;
   }
   Parser parser(std::string_view(unpacked->second).substr(static_cast<size_t>(object.place)), store_);
   read(parser);
+  work.spend(static_cast<i64>(parser.position()));
   return slot;
 }
 
@@ -338,31 +339,30 @@ const std::vector<StoredObject>& StoredObjects::membersOf(const StoredObject& co
   return known->second.objects;
 }
 
-std::string StoredObjects::decodedData(const StoredObject& container, Slot dict) {
-  requirePlainFilters(store_, dict);
-  work.spend(container.length);
-  std::string data = file().read(container.data, static_cast<size_t>(container.length));
+Decoded StoredObjects::decodedData(const StoredObject& stream, ObjectStore& values, Slot dict) {
+  requirePlainFilters(values, dict);
+  work.spend(stream.length);
+  std::string data = file().read(stream.data, static_cast<size_t>(stream.length));
   if (const Encryption* encryption = reader_.encryption())
-    data = encryption->forContainer(container.number).decrypt(data);
-  Decoded decoded = decodeAndJudge(std::move(data), filtersOf(store_, dict));
+    data = encryption->forStream(values, dict, stream.number, stream.generation).decrypt(data);
+  return decodeAndJudge(std::move(data), filtersOf(values, dict));
+}
+
+std::string StoredObjects::textOf(const StoredObject& container, Slot dict) {
+  Decoded decoded = decodedData(container, store_, dict);
   require(!decoded.isDamaged && !decoded.hasFiltersLeft, kOddContainer);
   return std::move(decoded.bytes);
 }
 
 std::string StoredObjects::contentOf(const StoredObject& stream) {
-  // Filters may be objects of their own.
-  ObjectStore values(names_, &reader_);
+  at(stream.start, references().ageOf(0));  // which has its present length then
+  ObjectStore values(names_, &reader_);     // filters may be objects of their own
   const Slot dict = values.add();
   const size_t length = static_cast<size_t>(stream.data - stream.value);
   Parser(bytesAt(stream.value, length).substr(0, length), values).object(dict);
-  requirePlainFilters(values, dict);
-  const std::vector<Filter> filters = filtersOf(values, dict);
-  std::string data(
-      bytesAt(stream.data, static_cast<size_t>(stream.length)).substr(0, static_cast<size_t>(stream.length)));
-  if (const Encryption* encryption = reader_.encryption())
-    data = encryption->forStream(values, dict, stream.number, stream.generation).decrypt(data);
-  Decoded decoded = decodeAndJudge(std::move(data), filters);
+  Decoded decoded = decodedData(stream, values, dict);
   // Where deflated data are damaged, all readers stop.
+  const std::vector<Filter> filters = filtersOf(values, dict);
   const bool isClear = !decoded.isDamaged || (filters.size() == 1 && isDeflated(filters));
   require(isClear && !decoded.hasFiltersLeft, kOddFilters);
   return std::move(decoded.bytes);
@@ -375,7 +375,7 @@ std::vector<StoredObject> StoredObjects::readMembers(const StoredObject& contain
   const i64 count = store_.integer(dict, "N").value_or(-1),
             first = store_.integer(dict, "First").value_or(-1);
   require(store_.isName(store_.value(dict, "Type"), "ObjStm"), kOddContainer);
-  const std::string data = decodedData(container, dict);
+  const std::string data = textOf(container, dict);
   const std::string_view text = data;
   require(count >= 0 && count <= i64{kMostObjects} && first >= 0 && first <= std::ssize(text), kOddContainer);
 

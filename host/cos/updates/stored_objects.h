@@ -118,7 +118,8 @@ class StoredObjects {
   std::optional<i32> lengthOf(const StoredObject& stream, i32 age);
   void findEnd(StoredObject& stream, i32 age);
   const StoredObject& member(const Entry& entry, i32 age);
-  std::string decodedData(const StoredObject& container, Slot dict);
+  Decoded decodedData(const StoredObject& stream, ObjectStore& values, Slot dict);
+  std::string textOf(const StoredObject& container, Slot dict);
   std::vector<StoredObject> readMembers(const StoredObject& container);
 
   FileReader& reader_;

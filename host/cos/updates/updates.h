@@ -49,7 +49,7 @@ class Updates {
   std::map<i64, Once<bool>> verdicts_;                                  // by the end of what was signed
   std::map<std::pair<i64, size_t>, Once<AppendedRevision>> revisions_;  // by their start and section
   Once<Reach> now_;
-  Once<std::set<i64>> inContents_;  // numbers that these refer to
+  Once<std::set<i64>> inContents_;  // numbers that their content refers to
   std::optional<PopplerRebuild> rebuilt_;
 };
 
