@@ -43,6 +43,7 @@ class AppearanceReader {
     m_content.isSound = token.kind == ContentToken::kEnd && m_nesting.empty() && m_open == decltype(m_open){};
     m_content.isSoundGlyph = m_content.isSound && m_reach.isSoundGlyph();
     m_content.largestLetter = m_reach.largestLetter();
+    m_content.thickestCurve = m_reach.thickestCurve();
     return std::move(m_content);
   }
 

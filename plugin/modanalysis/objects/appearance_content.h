@@ -14,13 +14,13 @@ namespace modanalysis {
 struct AppearanceContent {
   // Balanced, on no layer, and drawn no farther than all readers reckon.
   bool isSound = false;
-  bool isSoundGlyph = false;             // of a Type 3 font
-  bool paints = false;                   // itself
-  double largestLetter = 0;              // in its own units
-  std::map<Atom, double> enlargements;   // by the names of the objects that it draws
-  std::map<Atom, ShownCodes> texts;      // by the names of their fonts
-  std::set<std::pair<Atom, Atom>> uses;  // categories of resources, and names in them
-  std::vector<Atom> lastingStates;       // that it sets outside q … Q, in their order
+  bool isSoundGlyph = false;                    // of a Type 3 font
+  bool paints = false;                          // itself
+  double largestLetter = 0, thickestCurve = 0;  // in its own units
+  std::map<Atom, double> enlargements;          // by the names of the objects that it draws
+  std::map<Atom, ShownCodes> texts;             // by the names of their fonts
+  std::set<std::pair<Atom, Atom>> uses;         // categories of resources, and names in them
+  std::vector<Atom> lastingStates;              // that it sets outside q … Q, in their order
 };
 
 // Also what readers may take differently isn't sound.

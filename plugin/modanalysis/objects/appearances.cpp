@@ -5,6 +5,8 @@
 #include <ranges>
 
 #include "plugin/foundation/cos/cos_utilities.h"
+#include "plugin/foundation/geometry/geometry.h"
+#include "plugin/modanalysis/objects/drawing_reach.h"
 #include "plugin/modanalysis/objects/scalars.h"
 #include "plugin/modanalysis/objects/stream_data.h"
 
@@ -13,7 +15,7 @@ namespace {
 
 LAZY_ATOM(CharProcs, "CharProcs")
 LAZY_ATOM(G, "G")
-LAZY_ATOM(LJ, "LJ")
+LAZY_ATOM(LW, "LW")
 LAZY_ATOM(ML, "ML")
 LAZY_ATOM(None, "None")
 
@@ -53,7 +55,7 @@ class Appearances::Search {
       m_waiting.pop_back();
       if (!read(content, resources)) return false;
     }
-    return !(m_paints && m_isUnclipped) && !hasHugeLetters(appearance) && mayWriteWithStrayFonts();
+    return !(m_paints && m_isUnclipped) && !isTooLargeFor(appearance) && mayWriteWithStrayFonts();
   }
 
  private:
@@ -71,18 +73,22 @@ class Appearances::Search {
     const bool draws = content.paints || std::ranges::any_of(content.uses, isOfObjects);
     m_isUnclipped |= draws && isStream(streamOrString) && !isClipped(streamOrString);
     m_largestLetter = std::max(m_largestLetter, content.largestLetter);
+    m_thickestCurve = std::max(m_thickestCurve, content.thickestCurve);
     return content.isSound && !has(streamOrString, OC_K) && !leavesMaskOn(content, resources) &&
            std::ranges::all_of(content.uses, [&](const auto& use) {
              return follow(content, use.first, use.second, resources);
            });
   }
 
-  // Readers round the outlines of letters, so a speck in a huge one is drawn elsewhere.
-  bool hasHugeLetters(CosObj appearance) const {
-    constexpr double kLargest = 20;  // in widths of the box
+  // Readers round the outlines of letters, so a speck in a huge one is drawn elsewhere. They reckon that a
+  // curve has no width.
+  bool isTooLargeFor(CosObj appearance) const {
+    constexpr double kLargestLetter = 20, kThickestCurve = 1. / 6;
     const std::vector<double> box = numbersIn(entryOf(appearance, BBox_K));
-    return box.size() == 4 && m_largestLetter * m_enlargement >
-                                  kLargest * std::max(std::abs(box[2] - box[0]), std::abs(box[3] - box[1]));
+    if (box.size() != 4) return false;
+    const auto [narrow, wide] = std::minmax({std::abs(box[2] - box[0]), std::abs(box[3] - box[1])});
+    return m_largestLetter * m_enlargement > kLargestLetter * wide ||
+           m_thickestCurve * m_enlargement > kThickestCurve * narrow;
   }
 
   static bool isOfObjects(const std::pair<Atom, Atom>& use) { return use.first == XObject_K; }
@@ -105,9 +111,7 @@ class Appearances::Search {
     }
     if (category == ExtGState_K) {
       add(entryOf(entryOf(used, SMask_K), G_K), resources);
-      // What these set we only follow where operators do.
-      return isDict(used) &&
-             std::ranges::none_of(Keys{Font_K, LJ_K, ML_K}, [&](Atom key) { return has(used, key); });
+      return isDict(used) && keepsLines(used, content);
     }
     const bool isImage = category == XObject_K && isName(entryOf(used, Subtype_K), Image_K);
     m_paints |= isImage;
@@ -115,6 +119,16 @@ class Appearances::Search {
     if (category == XObject_K && !isImage)
       m_enlargement *= enlargementOf(used, content.enlargements.at(name));
     return (isStream(used) || (category == Pattern_K && isDict(used))) && !has(used, OC_K);
+  }
+
+  // As far as the operators for the same are followed.
+  bool keepsLines(CosObj state, const AppearanceContent& content) {
+    const auto numberOf = [&](Atom key) {
+      const CCosFixed number = entryOf(state, key);
+      return isNumber(number) ? static_cast<double>(number.value()) / kFixedOne : 0;
+    };
+    if (content.thickestCurve > 0) m_thickestCurve = std::max(m_thickestCurve, numberOf(LW_K));
+    return !has(state, Font_K) && numberOf(ML_K) <= kLargestMitre;
   }
 
   static double enlargementOf(CosObj form, double outside) {
@@ -157,7 +171,8 @@ class Appearances::Search {
   Objects m_resources;
   std::set<std::pair<Atom, const AppearanceContent*>> m_strayFonts;  // with what is written in them
   bool m_paints = false, m_isUnclipped = false;
-  double m_largestLetter = 0, m_enlargement = 1;  // of all forms together
+  double m_largestLetter = 0, m_thickestCurve = 0;
+  double m_enlargement = 1;  // of all forms together
 };
 
 bool Appearances::staysInside(CosObj appearance, CosObj widget) {

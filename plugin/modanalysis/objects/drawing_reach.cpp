@@ -32,6 +32,8 @@ bool DrawingReach::run(std::string_view name, std::span<const ContentToken> oper
       {"q", 0, &DrawingReach::save, true},
       {"Q", 0, &DrawingReach::restore, true},
       {"cm", 6, &DrawingReach::transform, true},
+      {"gs", 0, &DrawingReach::loseJoins},
+      {"w", 1, &DrawingReach::setLineWidth},
       {"M", 1, &DrawingReach::limitMitres},
       {"j", 1, &DrawingReach::joinLines},
       {"Tr", 1, &DrawingReach::chooseTextMode},
@@ -46,7 +48,7 @@ bool DrawingReach::run(std::string_view name, std::span<const ContentToken> oper
       {"d1", 6, &DrawingReach::beginGlyph, true},
       {"m", 2, &DrawingReach::beginLine, true},
       {"l", 2, &DrawingReach::addPoints, true},
-      {"c", 6, &DrawingReach::addPoints, true},
+      {"c", 6, &DrawingReach::curve, true},
       {"v", 4, &DrawingReach::curveFromHere, true},
       {"y", 4, &DrawingReach::curveToControl, true},
       {"re", 4, &DrawingReach::addRect, true},
@@ -105,10 +107,18 @@ bool DrawingReach::transform(Numbers m) {
   return std::abs(m_state.e) < kFarAway && std::abs(m_state.f) < kFarAway;
 }
 
-bool DrawingReach::limitMitres(Numbers ratio) {
-  constexpr double kUsual = 10;
-  return ratio[0] <= kUsual;
+// The graphics state that is taken over may have other ones.
+bool DrawingReach::loseJoins(Numbers) {
+  m_state.hasMitres = true;
+  return true;
 }
+
+bool DrawingReach::setLineWidth(Numbers width) {
+  m_state.lineWidth = std::abs(width[0]);
+  return true;
+}
+
+bool DrawingReach::limitMitres(Numbers ratio) { return ratio[0] <= kLargestMitre; }
 
 bool DrawingReach::joinLines(Numbers style) {
   m_state.hasMitres = style[0] != 1 && style[0] != 2;
@@ -168,35 +178,39 @@ bool DrawingReach::addPoints(Numbers points) {
   return true;
 }
 
-bool DrawingReach::curveFromHere(Numbers points) {
-  add(m_last);
+bool DrawingReach::curve(Numbers points) {
+  m_hasCurve = true;
   return addPoints(points);
 }
 
-bool DrawingReach::curveToControl(Numbers points) {
-  addPoints(points);
-  return addPoints(points.last(2));
+bool DrawingReach::curveFromHere(Numbers points) {
+  add(m_last);
+  return curve(points);
 }
+
+bool DrawingReach::curveToControl(Numbers points) { return curve(points) && addPoints(points.last(2)); }
 
 bool DrawingReach::addRect(Numbers rect) {
   const double left = rect[0], bottom = rect[1], right = left + rect[2], top = bottom + rect[3];
   return beginLine(rect.first(2)) && addPoints(std::array{right, bottom, right, top, left, top});
 }
 
+// Readers don't reckon with the corner where a path is closed.
 bool DrawingReach::close(Numbers) {
   if (m_last.x != m_start.x || m_last.y != m_start.y) add(m_start);
-  m_hasSpike |= isSpike(m_lastStep, m_firstStep);
+  m_hasSpike |= isSharp(m_lastStep, m_firstStep);
   return true;
 }
 
 bool DrawingReach::stroke(Numbers none) {
-  return !(std::exchange(m_hasSpike, false) && m_state.hasMitres) && endPath(none);
+  if (m_hasCurve) m_thickestCurve = std::max(m_thickestCurve, m_state.lineWidth * scale());
+  return !(m_hasSpike && m_state.hasMitres) && endPath(none);
 }
 
 bool DrawingReach::closeAndStroke(Numbers none) { return close(none) && stroke(none); }
 
 bool DrawingReach::endPath(Numbers) {
-  m_hasSpike = false;
+  m_hasSpike = m_hasCurve = false;
   return true;
 }
 
@@ -217,13 +231,18 @@ void DrawingReach::add(Point point) {
   m_last = point;
 }
 
-// The mitre of a sharp corner stands out far. Readers miss that behind a point that is there twice, and take
-// steps for upright that lead aside by less than this.
+// Its mitre stands out by more than the width of the line.
+bool DrawingReach::isSharp(Point in, Point out) {
+  constexpr double kCosine = -0.6;
+  return in.x * out.x + in.y * out.y < kCosine * std::hypot(in.x, in.y) * std::hypot(out.x, out.y);
+}
+
+// Readers miss a sharp corner behind a point that is there twice, and take steps for upright that lead aside
+// by less than this.
 bool DrawingReach::isSpike(Point in, Point out) const {
   constexpr double kUpright = 0.05;
   const auto looksUpright = [](Point step) { return step.x != 0 && std::abs(step.x) < kUpright; };
-  const bool isSharp = in.x * out.x + in.y * out.y < -0.5 * std::hypot(in.x, in.y) * std::hypot(out.x, out.y);
-  return isSharp && (m_hasRepeated || looksUpright(in) || looksUpright(out));
+  return isSharp(in, out) && (m_hasRepeated || looksUpright(in) || looksUpright(out));
 }
 
 }  // namespace modanalysis

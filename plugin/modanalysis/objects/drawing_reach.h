@@ -10,6 +10,9 @@
 
 namespace modanalysis {
 
+// The usual limit, in widths of the line.
+inline constexpr double kLargestMitre = 10;
+
 class DrawingReach {
  public:
   // Takes one operator after the other. False for one that may reach farther than readers reckon.
@@ -19,6 +22,8 @@ class DrawingReach {
   double scale() const;
   // In those units; 0 when it shows no text.
   double largestLetter() const { return m_largestLetter; }
+  // The same for the lines of curves.
+  double thickestCurve() const { return m_thickestCurve; }
   // Whether this is a glyph of a Type 3 font that says how large it is, and only fills what lies there.
   bool isSoundGlyph() const { return m_isGlyph && m_staysInGlyph; }
 
@@ -30,13 +35,15 @@ class DrawingReach {
   };
   struct State {
     double a = 1, b = 0, c = 0, d = 1, e = 0, f = 0;  // from here to where the content began
-    double letterSize = 0, stretch = 1;
+    double letterSize = 0, stretch = 1, lineWidth = 1;
     bool hasMitres = true;
   };
 
   bool save(Numbers);
   bool restore(Numbers);
   bool transform(Numbers matrix);
+  bool loseJoins(Numbers);
+  bool setLineWidth(Numbers width);
   bool limitMitres(Numbers ratio);
   bool joinLines(Numbers style);
   bool chooseTextMode(Numbers mode);
@@ -48,6 +55,7 @@ class DrawingReach {
   bool beginGlyph(Numbers widthAndBox);
   bool beginLine(Numbers start);
   bool addPoints(Numbers points);
+  bool curve(Numbers points);
   bool curveFromHere(Numbers points);
   bool curveToControl(Numbers points);
   bool addRect(Numbers rect);
@@ -57,14 +65,15 @@ class DrawingReach {
   bool endPath(Numbers);
 
   void add(Point point);
+  static bool isSharp(Point stepIn, Point stepOut);
   bool isSpike(Point stepIn, Point stepOut) const;
 
   State m_state;
   std::vector<State> m_saved;
-  double m_textScale = 1, m_largestLetter = 0;
+  double m_textScale = 1, m_largestLetter = 0, m_thickestCurve = 0;
   Point m_start, m_last;          // of the path
   Point m_firstStep, m_lastStep;  // from one point to the next that differs
-  bool m_hasRepeated = false, m_hasSpike = false;
+  bool m_hasRepeated = false, m_hasSpike = false, m_hasCurve = false;
   bool m_isGlyph = false, m_staysInGlyph = true;
   Point m_glyphLow, m_glyphHigh;
 };

@@ -599,6 +599,10 @@ TEST_F(Prepared, ANewAppearanceIsClippedToItsBox) {
       {box, "40 10 m 40.03 10.25 l 40.06 10 l f", true},
       {box, "1 j 40 10 m 40.03 10.25 l 40.06 10 l S", true},
       {box, "9 9 m 20 9 70 10 y 9 11 l S", false},
+      {box, "50 1 m 48 9 l 52 9 l s", false},
+      {box, "3 w 15 8 m 15 20 65 20 65 8 c S", true},
+      {box, "8 w 15 8 m 15 20 65 20 65 8 c S", false},
+      {box, "/Thick gs 15 8 m 15 20 65 20 65 8 c S", false},
       {box, "BT 3 Tr /Own 9 Tf (1) Tj ET", true},
       {box, "BT 1 Tr /Own 9 Tf (1) Tj ET", false},
       {box, "BT /Own 90000 Tf (1) Tj ET", false},
@@ -615,9 +619,9 @@ TEST_F(Prepared, ANewAppearanceIsClippedToItsBox) {
       pdf.edit(kName, "/V()", "/V(Eve)").edit(kName, ref(kNameLook), ref(kNew));
       pdf.put(kNew, flatedStreamOf(entries + "/Resources" + ref(kNew + 1), content));
       pdf.put(kNew + 1, "<</XObject<</Square" + ref(kNew + 2) +
-                            ">>/ExtGState<</Mitres<</ML 20>>>>/Font<</Own" + standard + ">>/Latin" +
-                            standard + "/Encoding/WinAnsiEncoding>>/Mapped" + ref(kNew + 3) + "/Drawn" +
-                            ref(kNew + 4) + "/DrawnLarger" + ref(kNew + 5) + ">>>>");
+                            ">>/ExtGState<</Mitres<</ML 20>>/Thick<</LW 8>>>>/Font<</Own" + standard +
+                            ">>/Latin" + standard + "/Encoding/WinAnsiEncoding>>/Mapped" + ref(kNew + 3) +
+                            "/Drawn" + ref(kNew + 4) + "/DrawnLarger" + ref(kNew + 5) + ">>>>");
       pdf.put(kNew + 2, flatedStreamOf("", square));
       pdf.put(kNew + 3, "<</Encoding/Identity-H/DescendantFonts[<</CIDToGIDMap" + ref(kNew + 6) + ">>]>>");
       pdf.put(kNew + 4, "<</CharProcs<</one" + ref(kNew + 7) + ">>>>");
