@@ -1,0 +1,16 @@
+// Draws what the value of a field looks like in one of its widgets.
+#pragma once
+
+#include "host/forms/fields.h"
+
+namespace host {
+
+struct DrawnWidget {
+  CosObj form;
+  const char* obstacle = nullptr;  // what keeps this from being the whole value, in words about the field
+};
+
+// `isOn` is for check boxes and radio buttons.
+DrawnWidget drawWidget(const CPDField& field, CosObj widget, const _t_QSFixedRect& rect, bool isOn = false);
+
+}  // namespace host
