@@ -10,6 +10,7 @@
 #include "host/forms/button_states.h"
 #include "host/forms/field_flags.h"
 #include "host/forms/field_tree.h"
+#include "host/forms/page_content.h"
 #include "host/forms/widget_drawing.h"
 
 namespace host {
@@ -24,6 +25,17 @@ void putNormalAppearance(CosObj widget, CosObj stream) {
   hostCos_DictPut(appearances, "N"_name, stream);
 }
 
+// LaTeX gives a chosen radio button no box but a single letter, or nothing at all, and leaves the drawing to
+// viewers. Over the whole button that would be stretched.
+bool isMadeFor(const Box& button, CosObj drawing) {
+  constexpr double kMost = 1.25;
+  const Box drawn = matrixOf(entryOf(drawing, "Matrix"_name))
+                        .value_or(Matrix())
+                        .map(Box(rectOf(entryOf(drawing, "BBox"_name)).value_or(_t_QSFixedRect{})));
+  const double across = button.width() * drawn.height(), up = button.height() * drawn.width();
+  return across > 0 && up > 0 && across <= up * kMost && up <= across * kMost;
+}
+
 CosObj drawWhole(const CPDField& field, CosObj widget) {
   const Atom type = nameOf(inheritedEntry(field, "FT"_name));
   const auto rect = rectOf(entryOf(widget, "Rect"_name));
@@ -33,8 +45,8 @@ CosObj drawWhole(const CPDField& field, CosObj widget) {
     if (!(flagsOf(field) & kPushButton)) state = stateOf(field, widget);
     const CosObj own = isDict(statesOf(widget)) ? entryOf(statesOf(widget), state) : statesOf(widget);
     // One drawing for all its states says nothing about a check box.
-    const bool fitsState = isDict(statesOf(widget)) || flagsOf(field) & kPushButton;
-    if (hostCos_ObjGetType(own) == kCosStream && fitsState) return own;
+    const bool isForState = isDict(statesOf(widget)) && isMadeFor(Box(*rect), own);
+    if (hostCos_ObjGetType(own) == kCosStream && (isForState || flagsOf(field) & kPushButton)) return own;
   }
   const DrawnWidget drawn = drawWidget(field, widget, *rect, state != "Off"_name);
   if (drawn.obstacle) throw HostError{kErrFailed, drawn.obstacle};

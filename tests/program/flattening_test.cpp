@@ -11,11 +11,11 @@ std::string streamOf(const std::string& entries, const std::string& data) {
   return "<<" + entries + "/Length " + std::to_string(data.size()) + ">>\nstream\n" + data + "\nendstream";
 }
 
-std::string drawingOf(const std::string& word) {
-  return streamOf(
-      "/Subtype/Form/BBox[0 0 100 40]/Resources<</Font<</F<<"
-      "/Type/Font/Subtype/Type1/BaseFont/Helvetica>>>>>>",
-      "BT /F 20 Tf 5 12 Td (" + word + ") Tj ET");
+std::string drawingOf(const std::string& word, const std::string& box = "0 0 100 40") {
+  return streamOf("/Subtype/Form/BBox[" + box +
+                      "]/Resources<</Font<</F<<"
+                      "/Type/Font/Subtype/Type1/BaseFont/Helvetica>>>>>>",
+                  "BT /F 20 Tf 5 12 Td (" + word + ") Tj ET");
 }
 
 const std::string kHelvetica = "/Subtype/Type1/BaseFont/Helvetica";
@@ -44,7 +44,9 @@ class Flattening : public Program {
         streamOf("", "from a stream"),
         streamOf("", contains(form.font, "/FontFile2")
                          ? bytesOf("/usr/share/fonts/truetype/dejavu/DejaVuSansMono.ttf")
-                         : "no font")};
+                         : "no font"),
+        drawingOf("squashed", "0 0 4 7"),
+        drawingOf("empty", "0 0 0 0")};
     writePdf(file("form.pdf"), "1.7", objects);
     write(file("script.js"), "try { this.flattenPages() } catch (e) { e.code + ': ' + e.message }");
     const Result result = verane("run form.pdf script.js --save flat.pdf --replace");
@@ -101,6 +103,9 @@ TEST_F(Flattening, DrawsTheValuesOfNow) {
       {{"/FT/Btn/V/No/AS/Off" + kStates}, "old"},
       {{"/FT/Btn/Ff 32768/V/Yes/AS/Off" + kStates}, "ticked"},
       {{"/FT/Btn/Ff 32768/V/Maybe/AP<</N<</Yes 8 0 R>>>>"}, ""},
+      {{"/FT/Btn/Ff 32768/V/Yes/MK<</CA(H)>>/AP<</N<</Yes 11 0 R>>>>"}, "★"},
+      {{"/FT/Btn/Ff 32768/V/Yes/AP<</N<</Yes 12 0 R>>>>"}, "●"},
+      {{"/FT/Btn/V/Yes/AS/Yes/AP<</N<</Yes 11 0 R>>>>"}, "✔"},
       {{"/FT/Btn/V/Yes"}, "✔"},
       {{"/FT/Btn/V/Off"}, ""},
       {{"/FT/Btn/Ff 65536/MK<</CA(Send)>>"}, "Send"},
