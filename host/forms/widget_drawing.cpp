@@ -19,14 +19,13 @@
 namespace host {
 namespace {
 
-// The colours of a widget's /MK.
-_t_PDColorValueRec characteristicColour(CosObj widget, Atom key) {
-  const CosObj values = entryOf(entryOf(widget, "MK"_name), key);
-  const i32 count = lengthOf(values);
+// As /MK and /C have one.
+_t_PDColorValueRec colourIn(CosObj numbers) {
+  const i32 count = lengthOf(numbers);
   _t_PDColorValueRec colour;
   colour.space = count == 1 ? 0 : count == 3 ? 1 : count == 4 ? 2 : kNoColour;
   for (i32 i = 0; i < count && i < 4 && colour.space != kNoColour; ++i)
-    colour.value[i] = fixedOf(elementOf(values, i)).value_or(0);
+    colour.value[i] = fixedOf(elementOf(numbers, i)).value_or(0);
   return colour;
 }
 
@@ -79,35 +78,51 @@ class WidgetDrawing {
     readTextAppearance(field, widget, appearance_);
   }
 
-  CosObj draw(bool isOn) {
-    const _QFPDWidgetBorderRec border = borderOf(widget_);
-    drawBorder(out_, box_, border, characteristicColour(widget_, "BG"_name),
-               characteristicColour(widget_, "BC"_name));
-    const double edge = std::max(toDouble(border.width), 1.0);
-    clip_ = box_.inset(edge);
-    out_.op("/Tx BMC\nq");
-    out_.rectangle(clip_);
-    out_.op("W n");
-    if (clip_.width() > 0 && clip_.height() > 0) drawValue(clip_.inset(edge), isOn);
-    out_.op("Q\nEMC");
-    const CosObj stream = newFormXObject(document_, out_.content(), box_, font_.resources);
-    if (turns_) hostCos_DictPut(stream, "Matrix"_name, turnedMatrix());
-    return stream;
+  CosObj drawField(bool isOn) {
+    return drawBox(colourIn(characteristic("BG"_name)), colourIn(characteristic("BC"_name)),
+                   [&](const Box& box) { drawValue(box, isOn); });
+  }
+
+  CosObj drawComment(CosObj borderColour) {
+    const CosObj text = entryOf(widget_, "Contents"_name);
+    require(!isNull(text) || isNull(entryOf(widget_, "RC"_name)), kFormatted);
+    const std::u16string shown = read(text);
+    return drawBox(colourIn(entryOf(widget_, "C"_name)),
+                   isNull(borderColour) ? appearance_.fill : colourIn(borderColour),
+                   [&](const Box& box) { drawText(shown, kMultiline, box); });
   }
 
   const char* obstacle() const {
-    return obstacle_ || font_.hasAllLetters ? obstacle_ : "no font here has all letters of its value";
+    return obstacle_ || font_.hasAllLetters ? obstacle_ : "no font here has all letters of its text";
   }
 
  private:
   // Text that has no room gets smaller, down to this size: what is cut off a sum makes it another sum.
   static constexpr double kSmallest = 2;
-  static constexpr char kNoRoom[] = "its value has no room in it";
+  static constexpr char kNoRoom[] = "its text has no room in it";
+  static constexpr char kFormatted[] = "its text is formatted";
   // Bytes that a letter takes when it is a text of its own.
   static constexpr i64 kDrawnLetter = 256;
 
   void require(bool isMet, const char* otherwise) {
     if (!isMet && !obstacle_) obstacle_ = otherwise;
+  }
+
+  template <class DrawInside>
+  CosObj drawBox(const _t_PDColorValueRec& background, const _t_PDColorValueRec& borderColour,
+                 DrawInside drawInside) {
+    const _QFPDWidgetBorderRec border = borderOf(widget_);
+    drawBorder(out_, box_, border, background, borderColour);
+    const double edge = std::max(toDouble(border.width), 1.0);
+    clip_ = box_.inset(edge);
+    out_.op("/Tx BMC\nq");
+    out_.rectangle(clip_);
+    out_.op("W n");
+    if (clip_.width() > 0 && clip_.height() > 0) drawInside(clip_.inset(edge));
+    out_.op("Q\nEMC");
+    const CosObj stream = newFormXObject(document_, out_.content(), box_, font_.resources);
+    if (turns_) hostCos_DictPut(stream, "Matrix"_name, turnedMatrix());
+    return stream;
   }
 
   CosObj characteristic(Atom key) const { return entryOf(entryOf(widget_, "MK"_name), key); }
@@ -128,14 +143,13 @@ class WidgetDrawing {
     CosObj value = inheritedEntry(field_, "V"_name);
     if (isNull(value)) value = entryOf(widget_, "V"_name);  // where some programs put it
     if (type == "Ch"_name) return drawChoice(value, box);
-    require(!isNull(value) || isNull(inheritedEntry(field_, "RV"_name)), "its value is formatted text");
-    drawText(read(value), box);
+    require(!isNull(value) || isNull(inheritedEntry(field_, "RV"_name)), kFormatted);
+    drawText(read(value), flagsOf(field_), box);
   }
 
   // --- text
 
-  void drawText(std::u16string shown, const Box& box) {
-    const u32 flags = flagsOf(field_);
+  void drawText(std::u16string shown, u32 flags, const Box& box) {
     if (flags & kPassword) std::fill(shown.begin(), shown.end(), u'*');
     if (shown.empty()) return;
     font_ = formFont(document_, appearance_.font, shown);
@@ -205,7 +219,7 @@ class WidgetDrawing {
     const std::vector<Option> options = optionsOf(field_, selected);
     if (!(flagsOf(field_) & kCombo)) return drawList(options, box);
     const auto chosen = std::ranges::find_if(options, &Option::isSelected);
-    if (chosen != options.end()) drawText(chosen->shown, box);
+    if (chosen != options.end()) drawText(chosen->shown, flagsOf(field_), box);
   }
 
   // From the option that the field says is on top, unless that leaves a selected one out of sight.
@@ -285,7 +299,16 @@ class WidgetDrawing {
 
 DrawnWidget drawWidget(const CPDField& field, CosObj widget, const _t_QSFixedRect& rect, bool isOn) {
   WidgetDrawing drawing(field, widget, rect);
-  const CosObj form = drawing.draw(isOn);
+  const CosObj form = drawing.drawField(isOn);
+  return {form, drawing.obstacle()};
+}
+
+DrawnWidget drawTextBox(_t_PDDoc* document, CosObj comment, const _t_QSFixedRect& rect, CosObj borderColour) {
+  CPDField field;
+  field.document = document;
+  field.dict = comment;
+  WidgetDrawing drawing(field, comment, rect);
+  const CosObj form = drawing.drawComment(borderColour);
   return {form, drawing.obstacle()};
 }
 

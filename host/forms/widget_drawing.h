@@ -1,4 +1,4 @@
-// Draws what the value of a field looks like in one of its widgets.
+// Draws what the value of a field looks like in one of its widgets, and the text of a comment in its box.
 #pragma once
 
 #include "host/forms/fields.h"
@@ -12,5 +12,8 @@ struct DrawnWidget {
 
 // `isOn` is for check boxes and radio buttons.
 DrawnWidget drawWidget(const CPDField& field, CosObj widget, const _t_QSFixedRect& rect, bool isOn = false);
+
+// Of a FreeText comment. The colour is an array as in /C; the null object: that of the text.
+DrawnWidget drawTextBox(_t_PDDoc* document, CosObj comment, const _t_QSFixedRect& rect, CosObj borderColour);
 
 }  // namespace host

@@ -127,9 +127,9 @@ TEST_F(Flattening, KeepsAnEmbeddedFontOnlyWhenItHasTheLetters) {
 }
 
 TEST_F(Flattening, ChangesNothingWhenAValueCannotBeShown) {
-  const std::string noRoom = "its value has no room in it";
+  const std::string noRoom = "its text has no room in it";
   const std::pair<std::string, std::string> fields[] = {
-      {"/FT/Tx/V<FEFF0633064406270645>" + kStale, "no font here has all letters of its value"},
+      {"/FT/Tx/V<FEFF0633064406270645>" + kStale, "no font here has all letters of its text"},
       {"/FT/Tx/V(" + std::string(500, 'W') + ")", noRoom},
       {"/FT/Tx/Ff 4096/V(" + std::string(5000, 'W') + ")", noRoom},
       {"/FT/Tx/V[(900)]", "its value is no text"},
@@ -187,4 +187,21 @@ TEST_F(Flattening, ShowsTheCommentsThatViewersShow) {
       EXPECT_NE(contains(shell("qpdf --qdf flat.pdf -").output, "/Annots [\n  ]"), isOnlyPrinted);
     }
   }
+}
+
+TEST_F(Flattening, ShowsCommentsInTheLettersThatTheyAreWrittenIn) {
+  const auto flattenTexts = [&](const std::string& texts) {
+    write(file("blank.pdf"), pdfOf(DocumentText{{""}}));
+    write(file("script.js"), "var texts = [" + texts + R"(];
+        for (var i = 0; i < texts.length; ++i)
+          this.addAnnot({type: 'FreeText', page: 0, rect: [20, 250 - 30 * i, 280, 274 - 30 * i], contents: texts[i]});
+        try { this.flattenPages() } catch (e) { e.message })");
+    return verane("run blank.pdf script.js --save flat.pdf --replace").output;
+  };
+  EXPECT_EQ(flattenTexts("'Plain', 'Привет, мир', 'Nguyễn Thị Ánh', 'Καλημέρα', 'Zażółć gęślą jaźń'"), "");
+  EXPECT_EQ(ShownPage(file("flat.pdf")).text(),
+            "Plain Привет, мир Nguyễn Thị Ánh Καλημέρα Zażółć gęślą jaźń");
+  EXPECT_EQ(flattenTexts("'Plain', 'مرحبا'"),
+            "A comment on page 1 can't be flattened: no font here has all letters of its text.\n");
+  EXPECT_TRUE(contains(shell("qpdf --qdf flat.pdf -").output, "/FreeText"));
 }

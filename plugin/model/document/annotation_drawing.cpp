@@ -94,6 +94,19 @@ std::optional<PlacedAppearance> placeAppearance(CosObj annotation, CosObj appear
   return PlacedAppearance{appearance, matrix};
 }
 
+std::optional<PlacedAppearance> drawComment(_t_PDPage* page, CosObj comment) {
+  const CosObj drawn = hostPDModel_PageDrawComment(page, comment);
+  if (drawn == CosObj()) return std::nullopt;
+  return PlacedAppearance{drawn, kIdentityMatrix};
+}
+
+// Some of it, when not all can be drawn: a field as the file brings it, a text without letters that no font
+// has.
+std::optional<PlacedAppearance> lookInPart(_t_PDPage* page, CosObj annotation) {
+  const bool isText = hostPDModel_AnnotGetSubtype(annotation) == FreeText_K && isDrawnByViewers(annotation);
+  return isText ? drawComment(page, annotation) : placeAppearance(annotation, shownAppearanceOf(annotation));
+}
+
 CosObj VeraneBuildFlattenedAnnotStreamImpl(_t_CosDoc*, _t_PDPage* page, const CosObj* annotations, i32 count,
                                            CosObj resources) {
   AnnotationDrawing drawing(resources);
@@ -107,11 +120,11 @@ const Selectors selectors{{hostVeranePriv_BuildFlattenedAnnotStream, VeraneBuild
 
 std::optional<PlacedAppearance> lookInViewers(_t_PDPage* page, CosObj annotation) {
   if (isDrawnByViewers(annotation)) {
-    const bool isField = hostPDModel_AnnotGetSubtype(annotation) == Widget_K;
-    const CosObj drawn =
-        isField ? hostQuenForm_WidgetDrawValue(annotation) : hostPDModel_PageDrawComment(page, annotation);
-    if (drawn != CosObj())
-      return isField ? placeAppearance(annotation, drawn) : PlacedAppearance{drawn, kIdentityMatrix};
+    const Atom subtype = hostPDModel_AnnotGetSubtype(annotation);
+    if (subtype != Widget_K && subtype != FreeText_K) return drawComment(page, annotation);
+    const CosObj drawn = subtype == Widget_K ? hostQuenForm_WidgetDrawValue(annotation)
+                                             : hostQuenForm_FreeTextDraw(annotation, CosObj());
+    if (drawn != CosObj()) return placeAppearance(annotation, drawn);
   }
   return placeAppearance(annotation, shownAppearanceOf(annotation));
 }
@@ -130,9 +143,7 @@ void AnnotationDrawing::addOrLeaveOut(_t_PDPage* page, CosObj annotation) {
     if (look) add(*look);
   };
   guard([&] { addLook(lookInViewers(page, annotation)); },
-        [&](const HostError&) {
-          guard([&] { addLook(placeAppearance(annotation, shownAppearanceOf(annotation))); }, swallow);
-        });
+        [&](const HostError&) { guard([&] { addLook(lookInPart(page, annotation)); }, swallow); });
 }
 
 void AnnotationDrawing::addFrameOfLink(CosObj link) {
