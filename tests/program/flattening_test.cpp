@@ -205,3 +205,16 @@ TEST_F(Flattening, ShowsCommentsInTheLettersThatTheyAreWrittenIn) {
             "A comment on page 1 can't be flattened: no font here has all letters of its text.\n");
   EXPECT_TRUE(contains(shell("qpdf --qdf flat.pdf -").output, "/FreeText"));
 }
+
+TEST_F(Flattening, LeavesUprightWhatViewersDontTurnWithThePage) {
+  write(file("turned.pdf"),
+        pdfOf(DocumentText{
+            {{"", "/Rotate 90/Annots[<</Rect[100 100 200 140]/Subtype/Stamp/F 20/AP<</N 4 0 R>>>>]"}},
+            {streamObject("0 0 100 40 re f", "/Subtype/Form/BBox[0 0 100 40]")}}));
+  write(file("script.js"), "this.flattenPages()");
+  ASSERT_EQ(verane("run turned.pdf script.js --save flat.pdf").status, 0);
+  const ShownPage before(file("turned.pdf")), after(file("flat.pdf"));
+  for (const int y : {110, 150, 190})
+    for (const int x : {110, 150, 190, 230})
+      EXPECT_EQ(after.colourAt(x, y), before.colourAt(x, y)) << x << ' ' << y;
+}
