@@ -117,3 +117,6 @@ HOST_OPERATION(QuenForm, 26, StreamBuilderDestroy, void(void* builder));
 // brings for that state. The widget stays as it is. The null object for one that draws itself, as a
 // signature's does. Raises when the value can't be shown whole and in its own letters.
 HOST_OPERATION(QuenForm, 27, WidgetDrawValue, CosObj(CosObj widget));
+// The same for a FreeText comment, with a border in this colour, an array as in /C; the null object: in the
+// colour of the text, as viewers have it.
+HOST_OPERATION(QuenForm, 28, FreeTextDraw, CosObj(CosObj comment, CosObj borderColour));

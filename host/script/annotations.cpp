@@ -128,12 +128,12 @@ class Builder {
       putName(annotation_, "Name"_name, utf8Of(toString(icon)).c_str());
     if (kind.subtype == std::string_view("FreeText")) {
       putTextAppearance();
-      putColour(annotation_, "C"_name, "fillColor");
-      if (get("strokeColor").isGiven()) drawTextBox();
+      putColour("C"_name, "fillColor");
+      if (const CosObj colour = newColour("strokeColor"); !host::isNull(colour)) drawTextBox(colour);
     } else {
       if (!kind.usualColour.empty()) hostCos_DictPut(annotation_, "C"_name, newNumbers(kind.usualColour));
-      putColour(annotation_, "C"_name, "strokeColor");
-      putColour(annotation_, "IC"_name, "fillColor");
+      putColour("C"_name, "strokeColor");
+      putColour("IC"_name, "fillColor");
     }
     putGivenAppearance();
   }
@@ -240,13 +240,19 @@ class Builder {
     if (text.isGiven()) putString(key, writePdfString(unitsOf(toString(text)), 0, 0));
   }
 
-  void putColour(CosObj dict, Atom key, const char* property) {
+  // The null object when the script gives none.
+  CosObj newColour(const char* property) {
     const Value colour = get(property);
-    if (!colour.isGiven()) return;
+    if (!colour.isGiven()) return {};
     const std::optional<std::vector<double>> components = componentsOf(colour);
     if (!components)
       refuse(property, "must be a colour such as [\"RGB\", 1, 0.5, 0], of numbers from 0 to 1");
-    hostCos_DictPut(dict, key, newNumbers(*components));
+    return newNumbers(*components);
+  }
+
+  void putColour(Atom key, const char* property) {
+    if (const CosObj colour = newColour(property); !host::isNull(colour))
+      hostCos_DictPut(annotation_, key, colour);
   }
 
   void putBorder() {
@@ -276,23 +282,14 @@ class Builder {
     }
   }
 
-  // Viewers give the border the colour of the text, so one in another colour must be drawn, as that of a text
-  // field is. A text that doesn't fit is left to the viewers all the same.
-  void drawTextBox() {
-    constexpr i32 kMultiline = 0x1000;
-    const CosObj colours = hostCos_NewDict(document_, 0, 2);
-    putColour(colours, "BC"_name, "strokeColor");
-    putColour(colours, "BG"_name, "fillColor");
-    hostCos_DictPut(annotation_, "MK"_name, colours);
-    putName(annotation_, "FT"_name, "Tx");
-    hostCos_DictPut(annotation_, "Ff"_name, hostCos_NewInteger(document_, 0, kMultiline));
-    putText("V"_name, "contents");
+  // Viewers give the border the colour of the text, so one in another colour must be drawn. A text that
+  // can't be shown whole is left to the viewers all the same.
+  void drawTextBox(CosObj borderColour) {
     try {
-      putAppearance(hostQuenForm_WidgetDrawValue(annotation_));
+      putAppearance(hostQuenForm_FreeTextDraw(annotation_, borderColour));
     } catch (const HostError& error) {
       if (error.code != kErrFailed) throw;
     }
-    for (const Atom key : {"MK"_name, "FT"_name, "Ff"_name, "V"_name}) hostCos_DictPut(annotation_, key, {});
   }
 
   // As content streams write it, so that no name ends early.

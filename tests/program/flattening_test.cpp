@@ -11,11 +11,11 @@ std::string streamOf(const std::string& entries, const std::string& data) {
   return "<<" + entries + "/Length " + std::to_string(data.size()) + ">>\nstream\n" + data + "\nendstream";
 }
 
-std::string drawingOf(const std::string& word) {
-  return streamOf(
-      "/Subtype/Form/BBox[0 0 100 40]/Resources<</Font<</F<<"
-      "/Type/Font/Subtype/Type1/BaseFont/Helvetica>>>>>>",
-      "BT /F 20 Tf 5 12 Td (" + word + ") Tj ET");
+std::string drawingOf(const std::string& word, const std::string& box = "0 0 100 40") {
+  return streamOf("/Subtype/Form/BBox[" + box +
+                      "]/Resources<</Font<</F<<"
+                      "/Type/Font/Subtype/Type1/BaseFont/Helvetica>>>>>>",
+                  "BT /F 20 Tf 5 12 Td (" + word + ") Tj ET");
 }
 
 const std::string kHelvetica = "/Subtype/Type1/BaseFont/Helvetica";
@@ -44,7 +44,9 @@ class Flattening : public Program {
         streamOf("", "from a stream"),
         streamOf("", contains(form.font, "/FontFile2")
                          ? bytesOf("/usr/share/fonts/truetype/dejavu/DejaVuSansMono.ttf")
-                         : "no font")};
+                         : "no font"),
+        drawingOf("squashed", "0 0 4 7"),
+        drawingOf("empty", "0 0 0 0")};
     writePdf(file("form.pdf"), "1.7", objects);
     write(file("script.js"), "try { this.flattenPages() } catch (e) { e.code + ': ' + e.message }");
     const Result result = verane("run form.pdf script.js --save flat.pdf --replace");
@@ -101,6 +103,9 @@ TEST_F(Flattening, DrawsTheValuesOfNow) {
       {{"/FT/Btn/V/No/AS/Off" + kStates}, "old"},
       {{"/FT/Btn/Ff 32768/V/Yes/AS/Off" + kStates}, "ticked"},
       {{"/FT/Btn/Ff 32768/V/Maybe/AP<</N<</Yes 8 0 R>>>>"}, ""},
+      {{"/FT/Btn/Ff 32768/V/Yes/MK<</CA(H)>>/AP<</N<</Yes 11 0 R>>>>"}, "★"},
+      {{"/FT/Btn/Ff 32768/V/Yes/AP<</N<</Yes 12 0 R>>>>"}, "●"},
+      {{"/FT/Btn/V/Yes/AS/Yes/AP<</N<</Yes 11 0 R>>>>"}, "✔"},
       {{"/FT/Btn/V/Yes"}, "✔"},
       {{"/FT/Btn/V/Off"}, ""},
       {{"/FT/Btn/Ff 65536/MK<</CA(Send)>>"}, "Send"},
@@ -122,9 +127,9 @@ TEST_F(Flattening, KeepsAnEmbeddedFontOnlyWhenItHasTheLetters) {
 }
 
 TEST_F(Flattening, ChangesNothingWhenAValueCannotBeShown) {
-  const std::string noRoom = "its value has no room in it";
+  const std::string noRoom = "its text has no room in it";
   const std::pair<std::string, std::string> fields[] = {
-      {"/FT/Tx/V<FEFF0633064406270645>" + kStale, "no font here has all letters of its value"},
+      {"/FT/Tx/V<FEFF0633064406270645>" + kStale, "no font here has all letters of its text"},
       {"/FT/Tx/V(" + std::string(500, 'W') + ")", noRoom},
       {"/FT/Tx/Ff 4096/V(" + std::string(5000, 'W') + ")", noRoom},
       {"/FT/Tx/V[(900)]", "its value is no text"},
@@ -182,4 +187,34 @@ TEST_F(Flattening, ShowsTheCommentsThatViewersShow) {
       EXPECT_NE(contains(shell("qpdf --qdf flat.pdf -").output, "/Annots [\n  ]"), isOnlyPrinted);
     }
   }
+}
+
+TEST_F(Flattening, ShowsCommentsInTheLettersThatTheyAreWrittenIn) {
+  const auto flattenTexts = [&](const std::string& texts) {
+    write(file("blank.pdf"), pdfOf(DocumentText{{""}}));
+    write(file("script.js"), "var texts = [" + texts + R"(];
+        for (var i = 0; i < texts.length; ++i)
+          this.addAnnot({type: 'FreeText', page: 0, rect: [20, 250 - 30 * i, 280, 274 - 30 * i], contents: texts[i]});
+        try { this.flattenPages() } catch (e) { e.message })");
+    return verane("run blank.pdf script.js --save flat.pdf --replace").output;
+  };
+  EXPECT_EQ(flattenTexts("'Plain', 'Привет, мир', 'Nguyễn Thị Ánh', 'Καλημέρα', 'Zażółć gęślą jaźń'"), "");
+  EXPECT_EQ(ShownPage(file("flat.pdf")).text(),
+            "Plain Привет, мир Nguyễn Thị Ánh Καλημέρα Zażółć gęślą jaźń");
+  EXPECT_EQ(flattenTexts("'Plain', 'مرحبا'"),
+            "A comment on page 1 can't be flattened: no font here has all letters of its text.\n");
+  EXPECT_TRUE(contains(shell("qpdf --qdf flat.pdf -").output, "/FreeText"));
+}
+
+TEST_F(Flattening, LeavesUprightWhatViewersDontTurnWithThePage) {
+  write(file("turned.pdf"),
+        pdfOf(DocumentText{
+            {{"", "/Rotate 90/Annots[<</Rect[100 100 200 140]/Subtype/Stamp/F 20/AP<</N 4 0 R>>>>]"}},
+            {streamObject("0 0 100 40 re f", "/Subtype/Form/BBox[0 0 100 40]")}}));
+  write(file("script.js"), "this.flattenPages()");
+  ASSERT_EQ(verane("run turned.pdf script.js --save flat.pdf").status, 0);
+  const ShownPage before(file("turned.pdf")), after(file("flat.pdf"));
+  for (const int y : {110, 150, 190})
+    for (const int x : {110, 150, 190, 230})
+      EXPECT_EQ(after.colourAt(x, y), before.colourAt(x, y)) << x << ' ' << y;
 }

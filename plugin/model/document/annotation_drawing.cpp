@@ -1,5 +1,6 @@
 #include "plugin/model/document/annotation_drawing.h"
 
+#include <algorithm>
 #include <cstdlib>
 
 #include "host/api/forms.h"
@@ -86,12 +87,38 @@ struct LinkFrame {
   bool isUnderline = false;
 };
 
+// About its upper left corner, so that it stands upright on a page that viewers turn.
+void turnUpright(_t_PDPage* page, CosObj annotation, _t_QSFixedMatrix* matrix) {
+  _t_QSFixedRect rect;
+  hostPDModel_AnnotGetRect(annotation, &rect);
+  const QSFixed left = std::min(rect.left, rect.right), top = std::max(rect.top, rect.bottom);
+  QFFixedMatrixTranslate(matrix, saturate<QSFixed>(-i64{left}), saturate<QSFixed>(-i64{top}));
+  QFFixedMatrixRotate(matrix, static_cast<i16>(hostPDModel_PageGetRotation(page)));
+  QFFixedMatrixTranslate(matrix, left, top);
+}
+
 // Nothing for the null object or without extent.
-std::optional<PlacedAppearance> placeAppearance(CosObj annotation, CosObj appearance) {
+std::optional<PlacedAppearance> placeAppearance(_t_PDPage* page, CosObj annotation, CosObj appearance) {
+  constexpr u32 kNoRotate = 0x10;
   if (appearance == CosObj()) return std::nullopt;
-  const _t_QSFixedMatrix matrix = placementOf(annotation, appearance);
+  _t_QSFixedMatrix matrix = placementOf(annotation, appearance);
   if (matrix.a == 0 || matrix.d == 0) return std::nullopt;
+  if (hostPDModel_AnnotGetFlags(annotation) & kNoRotate) turnUpright(page, annotation, &matrix);
   return PlacedAppearance{appearance, matrix};
+}
+
+std::optional<PlacedAppearance> drawComment(_t_PDPage* page, CosObj comment) {
+  const CosObj drawn = hostPDModel_PageDrawComment(page, comment);
+  if (drawn == CosObj()) return std::nullopt;
+  return PlacedAppearance{drawn, kIdentityMatrix};
+}
+
+// Some of it, when not all can be drawn: a field as the file brings it, a text without letters that no font
+// has.
+std::optional<PlacedAppearance> lookInPart(_t_PDPage* page, CosObj annotation) {
+  const bool isText = hostPDModel_AnnotGetSubtype(annotation) == FreeText_K && isDrawnByViewers(annotation);
+  return isText ? drawComment(page, annotation)
+                : placeAppearance(page, annotation, shownAppearanceOf(annotation));
 }
 
 CosObj VeraneBuildFlattenedAnnotStreamImpl(_t_CosDoc*, _t_PDPage* page, const CosObj* annotations, i32 count,
@@ -107,13 +134,13 @@ const Selectors selectors{{hostVeranePriv_BuildFlattenedAnnotStream, VeraneBuild
 
 std::optional<PlacedAppearance> lookInViewers(_t_PDPage* page, CosObj annotation) {
   if (isDrawnByViewers(annotation)) {
-    const bool isField = hostPDModel_AnnotGetSubtype(annotation) == Widget_K;
-    const CosObj drawn =
-        isField ? hostQuenForm_WidgetDrawValue(annotation) : hostPDModel_PageDrawComment(page, annotation);
-    if (drawn != CosObj())
-      return isField ? placeAppearance(annotation, drawn) : PlacedAppearance{drawn, kIdentityMatrix};
+    const Atom subtype = hostPDModel_AnnotGetSubtype(annotation);
+    if (subtype != Widget_K && subtype != FreeText_K) return drawComment(page, annotation);
+    const CosObj drawn = subtype == Widget_K ? hostQuenForm_WidgetDrawValue(annotation)
+                                             : hostQuenForm_FreeTextDraw(annotation, CosObj());
+    if (drawn != CosObj()) return placeAppearance(page, annotation, drawn);
   }
-  return placeAppearance(annotation, shownAppearanceOf(annotation));
+  return placeAppearance(page, annotation, shownAppearanceOf(annotation));
 }
 
 void AnnotationDrawing::add(const PlacedAppearance& appearance) {
@@ -130,9 +157,7 @@ void AnnotationDrawing::addOrLeaveOut(_t_PDPage* page, CosObj annotation) {
     if (look) add(*look);
   };
   guard([&] { addLook(lookInViewers(page, annotation)); },
-        [&](const HostError&) {
-          guard([&] { addLook(placeAppearance(annotation, shownAppearanceOf(annotation))); }, swallow);
-        });
+        [&](const HostError&) { guard([&] { addLook(lookInPart(page, annotation)); }, swallow); });
 }
 
 void AnnotationDrawing::addFrameOfLink(CosObj link) {

@@ -25,7 +25,8 @@ class AnnotationDrawing {
 
   // Errors of the host pass through.
   void add(const PlacedAppearance& appearance);
-  // A value that can't be drawn is shown as its field brings it, and what can't be copied is left out.
+  // A value that can't be drawn is shown as its field brings it, a text without the letters that no font here
+  // has, and what can't be copied is left out.
   void addOrLeaveOut(_t_PDPage* page, CosObj annotation);
   // The line that viewers draw around a link, or below it, unless its border has no width or colour.
   void addFrameOfLink(CosObj link);
