@@ -270,10 +270,12 @@ class ChainReader {
   void addLine(i64 number, const TableLine& line) {
     if (number < 0 || number > INT32_MAX) return;
     Entry entry = this->entry(number);
-    entry.generation = static_cast<u16>(std::min<i64>(line.generation, 0xFFFF));
     entry.place = line.offset + base_;
     const bool isFree = line.kind == 'f' || line.offset == 0;
-    if (!isFree) entry.kind = Entry::Kind::kPlain;
+    if (!isFree) {
+      entry.kind = Entry::Kind::kPlain;
+      entry.generation = static_cast<u16>(std::min<i64>(line.generation, 0xFFFF));
+    }
     (isFree ? freeEntries_ : entries).push_back(entry);
   }
 
