@@ -342,7 +342,8 @@ const std::vector<StoredObject>& StoredObjects::membersOf(const StoredObject& co
 Decoded StoredObjects::decodedData(const StoredObject& stream, ObjectStore& values, Slot dict) {
   requirePlainFilters(values, dict);
   work.spend(stream.length);
-  std::string data = file().read(stream.data, static_cast<size_t>(stream.length));
+  const size_t length = static_cast<size_t>(stream.length);
+  std::string data(bytesAt(stream.data, length).substr(0, length));
   if (const Encryption* encryption = reader_.encryption())
     data = encryption->forStream(values, dict, stream.number, stream.generation).decrypt(data);
   return decodeAndJudge(std::move(data), filtersOf(values, dict));
