@@ -65,6 +65,7 @@ std::string crossReferenceTable(const std::vector<Entry>& entries, i64 base) {
   std::vector<std::pair<u32, std::string>> parts{{0, std::string(kFreeEntry)}};
   u32 next = 1;
   for (const Entry& entry : entries) {
+    if (entry.kind == Entry::Kind::kCompressed) continue;
     if (entry.number != next) parts.emplace_back(next = entry.number, "");
     if (entry.place - base > kLargestTablePlace) throw HostError{kErrFailed, "file too large for a table"};
     addTableEntry(parts.back().second, entry.isInUse() ? entry.place - base : 0, entry.generation,

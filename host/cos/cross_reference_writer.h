@@ -10,7 +10,7 @@ namespace host::cos {
 
 // Both take them by number, and count positions from base, where the header of the file stands.
 
-// From "xref" to the trailer.
+// From "xref" to the trailer. It leaves out compressed objects.
 std::string crossReferenceTable(const std::vector<Entry>& entries, i64 base);
 
 struct CrossReferenceStream {

@@ -11,7 +11,6 @@ constexpr u32 kContainerSize = 100;
 
 bool ObjectPacker::pack(u32 number, std::string_view text) {
   if (text.find("/ByteRange") != text.npos) return false;
-  isUsed_ = true;
   if (count_ == 0) number_ = doc_.takeNumber();
   entries_.push_back(
       {.number = number, .kind = Entry::Kind::kCompressed, .index = count_++, .place = number_});

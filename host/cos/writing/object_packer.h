@@ -24,16 +24,12 @@ class ObjectPacker {
     if (count_ > 0) writeContainer();
   }
 
-  // Whether it has taken any.
-  bool isUsed() const { return isUsed_; }
-
  private:
   void writeContainer();
 
   _t_CosDoc& doc_;
   FileOutput& output_;
   std::vector<Entry>& entries_;
-  bool isUsed_ = false;
   // Of the object stream that is being filled.
   u32 number_ = 0, count_ = 0;
   std::string index_, text_;

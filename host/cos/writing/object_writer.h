@@ -30,7 +30,6 @@ class ObjectWriter {
   void writeNull(const Entry& entry);
   // Writes what is still to go into an object stream.
   void finish() { packer_.finish(); }
-  bool hasPacked() const { return packer_.isUsed(); }
 
   // For objects, and the trailer.
   ObjectText textOf(ObjectStore& store);

@@ -14,6 +14,11 @@ namespace {
 constexpr u32 kLargestGap = 1000, kMostFreeNumbers = 100'000;
 constexpr u16 kNeverUsed = 0xFFFF;  // the generation of free numbers that stay free
 
+bool hasCompressed(const std::vector<Entry>& entries) {
+  return std::ranges::any_of(entries,
+                             [](const Entry& entry) { return entry.kind == Entry::Kind::kCompressed; });
+}
+
 }  // namespace
 
 void RevisionWriter::appendChanges(const std::vector<CosObj>& watched) {
@@ -25,15 +30,13 @@ void RevisionWriter::appendChanges(const std::vector<CosObj>& watched) {
   objects_.finish();
   if (reader.isRebuilt()) return endRepairedFile();
 
-  // iText calls a file damaged in which tables and streams take turns. But only streams list packed objects.
+  // iText calls a file damaged in which tables and streams take turns.
   const Section& newest = reader.references().sections().front();
-  const bool asStream = newest.isStream || objects_.hasPacked();
-  const auto isCompressed = [](const Entry& entry) { return entry.kind == Entry::Kind::kCompressed; };
-  if (!asStream && std::ranges::any_of(reader.references().entries(), isCompressed))
+  if (!newest.isStream && hasCompressed(reader.references().entries()))
     leaveNothingToSeek();
   else
     listFreed();
-  endRevision(asStream, newest.start - base_);
+  endRevision(newest.isStream, newest.start - base_);
 }
 
 // What changed, and what has to be written again for another reason.
@@ -127,28 +130,33 @@ std::string RevisionWriter::trailerText(const std::string& more) {
 }
 
 void RevisionWriter::endRevision(bool asStream, i64 previous) {
-  section_.isStream = asStream;
-  section_.start = output_.position();
-  const u32 ownNumber = asStream ? doc_.takeNumber() : 0;
-  if (asStream) {
-    entries_.push_back({.number = ownNumber, .kind = Entry::Kind::kPlain, .place = section_.start});
-    if (previous == 0) entries_.push_back({.generation = kNeverUsed});  // object 0 heads the free ones
-  }
+  // A table can't list packed objects. A stream beside it can.
+  const bool hasStream = asStream || hasCompressed(entries_);
+  const i64 place = output_.position();
+  const u32 number = hasStream ? doc_.takeNumber() : 0;
+  if (hasStream) entries_.push_back({.number = number, .kind = Entry::Kind::kPlain, .place = place});
+  if (asStream && previous == 0)
+    entries_.push_back({.generation = kNeverUsed});  // object 0 heads the free ones
   // LibreOffice gives a new object the number that is as large as the count of those listed.
   if (isWhole_) listFreeNumbers({}, 0);
   std::ranges::stable_sort(entries_, {}, &Entry::number);
   const u32 size = std::max(entries_.empty() ? 0 : entries_.back().number,
                             isWhole_ ? 0 : doc_.reader.references().largestNumber()) +
                    1;
-  std::string more = "/Size " + std::to_string(size);
+  const std::string ownKeys = "/Size " + std::to_string(size);
+  std::string more = ownKeys;
   if (previous > 0) more += "/Prev " + std::to_string(previous);
 
+  section_.isStream = asStream;
+  section_.start = place;
   if (asStream) {
-    const CrossReferenceStream stream = crossReferenceStream(entries_, base_);
-    section_.trailer = trailerText(more + stream.keys);
-    output_.write(std::to_string(ownNumber) + " 0 obj\n" + section_.trailer + "\nstream\n" + stream.data +
-                  "\nendstream\nendobj\n");
+    section_.trailer = writeStreamOfEntries(number, more);
   } else {
+    if (hasStream) {
+      writeStreamOfEntries(number, ownKeys);
+      more += "/XRefStm " + std::to_string(place - base_);
+      section_.start = output_.position();
+    }
     output_.write(crossReferenceTable(entries_, base_));
     section_.trailer = trailerText(more);
     output_.write("trailer\n" + section_.trailer + "\n");
@@ -156,6 +164,15 @@ void RevisionWriter::endRevision(bool asStream, i64 previous) {
   output_.write("startxref\n" + std::to_string(section_.start - base_) + "\n%%EOF\n");
   output_.flush();
   section_.end = output_.position();
+}
+
+// Answers its dictionary.
+std::string RevisionWriter::writeStreamOfEntries(u32 number, const std::string& more) {
+  const CrossReferenceStream stream = crossReferenceStream(entries_, base_);
+  std::string dictionary = trailerText(more + stream.keys);
+  output_.write(std::to_string(number) + " 0 obj\n" + dictionary + "\nstream\n" + stream.data +
+                "\nendstream\nendobj\n");
+  return dictionary;
 }
 
 void RevisionWriter::listFreed() {
@@ -191,16 +208,12 @@ void RevisionWriter::endRepairedFile() {
   listFreed();
   std::unordered_set<u32> listed;
   for (const Entry& entry : entries_) listed.insert(entry.number);
-  bool needsStream = false;
-  for (const Entry& entry : doc_.reader.references().entries()) {
-    if (!listed.insert(entry.number).second) continue;
-    entries_.push_back(entry);
-    needsStream |= entry.kind == Entry::Kind::kCompressed;
-  }
+  for (const Entry& entry : doc_.reader.references().entries())
+    if (listed.insert(entry.number).second) entries_.push_back(entry);
   // Those that could be read still tell where revisions end.
   const std::deque<Section>& sections = doc_.reader.references().sections();
-  if (sections.size() < 2) return endRevision(needsStream, 0);
-  endRevision(needsStream || sections[1].isStream, sections[1].start - base_);
+  if (sections.size() < 2) return endRevision(hasCompressed(entries_), 0);
+  endRevision(sections[1].isStream, sections[1].start - base_);
 }
 
 // --- afterwards ---------------------------------------------------------------------------------

@@ -40,6 +40,7 @@ class RevisionWriter {
   void writeObject(u32 number);
   bool takeOver(const Entry& entry);
   void endRevision(bool asStream, i64 previous);
+  std::string writeStreamOfEntries(u32 number, const std::string& more);
   std::string trailerText(const std::string& more);
   void listFreed();
   void leaveNothingToSeek();

@@ -76,6 +76,15 @@ TEST_F(CrossReferencesTest, NameAnObjectStreamForWhatWasPackedSinceASignature) {
   EXPECT_TRUE(standsOutside(update, "1"));
   EXPECT_FALSE(standsOutside(update, "7"));
 
+  // Beside a table.
+  const HandMadePdf besideTable = signedAndUpdated(hybrid);
+  update = appended(besideTable.bytes(), [](CosObj root) {
+    hostCos_ArrayInsert(at(root, "Spare/0"), 0, hostCos_NewInteger(hostCos_ObjGetDoc(root), 0, 1));
+  });
+  EXPECT_EQ(whatIsOdd(doc, besideTable.firstEnd()), "");
+  EXPECT_FALSE(standsOutside(update, "11"));
+  EXPECT_NE(update.find("/XRefStm "), update.npos);
+
   HandMadePdf notSigned(nullptr);
   notSigned.put(1, "<</Type/Catalog/Pages 2 0 R/Spare 7 0 R>>").put(2, "<</Type/Pages/Kids[]/Count 0>>");
   notSigned.endRevision().put(7, "<<>>").pack(12, {7}).endRevision();
