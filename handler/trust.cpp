@@ -102,11 +102,24 @@ Chain verify(X509_STORE* store, X509* certificate, STACK_OF(X509) * others, std:
   return chain;
 }
 
+// Many systems have all authorities in one file too. Reading that takes longer than all the rest, so it is
+// done once, however many signatures there are.
+STACK_OF(X509_OBJECT) * authoritiesInOneFile() {
+  static const Store store = [] {
+    Store made(X509_STORE_new());
+    X509_LOOKUP_load_file(X509_STORE_add_lookup(made.get(), X509_LOOKUP_file()), nullptr,
+                          X509_FILETYPE_DEFAULT);
+    return made;
+  }();
+  return X509_STORE_get0_objects(store.get());
+}
+
 Chain findChain(X509_STORE* store, X509* certificate, STACK_OF(X509) * others, std::time_t time) {
   if (Chain chain = verify(store, certificate, others, time); chain.error == X509_V_OK) return chain;
-  // Many systems have all authorities in one file too. Reading that takes longer than all the rest.
-  X509_LOOKUP* const all = X509_STORE_add_lookup(store, X509_LOOKUP_file());
-  X509_LOOKUP_load_file(all, nullptr, X509_FILETYPE_DEFAULT);
+  STACK_OF(X509_OBJECT)* const all = authoritiesInOneFile();
+  for (int i = 0; i < sk_X509_OBJECT_num(all); ++i)
+    if (X509* const authority = X509_OBJECT_get0_X509(sk_X509_OBJECT_value(all, i)))
+      X509_STORE_add_cert(store, authority);
   return verify(store, certificate, others, time);
 }
 

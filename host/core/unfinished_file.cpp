@@ -69,7 +69,7 @@ Place::Place(const std::string& path, bool mayReplace)
       file_(openStanding(path_, mayReplace)),
       state_(stateOf(pathOfDescriptor(file_.get()))) {}
 
-void Place::fill(const std::string& finished, const std::function<void()>& lastly) {
+void Place::fill(const std::string finished, const std::function<void()>& lastly) {
   const Descriptor contents = openDescriptor(finished, kFileRead);
   std::vector<std::pair<_t_QSFileRec*, Descriptor>> successors;
   if (isTaken()) {
@@ -84,6 +84,8 @@ void Place::fill(const std::string& finished, const std::function<void()>& lastl
   if (lastly) lastly();
   isTaken() ? replaceBy(finished) : nameFirst(finished);
   for (const auto& [file, descriptor] : successors) dup3(descriptor.get(), file->descriptor_, O_CLOEXEC);
+  for (_t_QSFileRec* file : openFiles())
+    if (file->path_ == finished) file->path_ = path_;
   syncFolder(parentPath(path_));
 }
 

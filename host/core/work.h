@@ -15,7 +15,7 @@ inline constexpr i64 kReached = 8;
 
 class WorkBudget {
  public:
-  // The user opens a file of this size. Copies that are made of it don't count, and what is spent stays so.
+  // The user opens a file of this size, or has a script save one. Copies don't count. What is spent stays so.
   void growFor(i64 fileSize) {
     if (!isSpent()) left_ += kForEachByte * fileSize;
   }
@@ -33,7 +33,7 @@ class WorkBudget {
 
  private:
   friend class TimedWork;
-  static constexpr i64 kForAnyFile = i64{1} << 29, kForEachByte = 512;
+  static constexpr i64 kForAnyFile = i64{1} << 29, kForEachByte = 1536;
 
   i64 left_ = kForAnyFile;
 };

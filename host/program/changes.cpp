@@ -1,7 +1,6 @@
 #include "host/program/changes.h"
 
 #include <algorithm>
-#include <map>
 
 #include "host/forms/fields.h"
 #include "host/script/document_objects.h"
@@ -21,27 +20,6 @@ std::vector<Value> elementsOf(const ObjectRef& object, const char* property) {
   return elements;
 }
 
-// The listing has fields by their names, and several may have one.
-class Namesakes {
- public:
-  // Of the signature of each field of this one's name; 0 for those that have none. One that only holds other
-  // fields, and has no widget, is left out.
-  std::vector<i64> signedEnds(const Value& listed) {
-    const auto* const field = listed.object ? static_cast<CPDField*>(listed.object->datum("Field")) : nullptr;
-    if (!field) return {0};
-    if (fields_.empty())
-      for (CPDField* each : host::fieldsOf(field->document))
-        if (!each->hasFieldKids || !each->widgets.empty()) fields_[each->name].push_back(each);
-    std::vector<i64> ends;
-    for (CPDField* each : fields_[field->name])
-      ends.push_back(host::isSignatureField(*each) ? signedEndOf(fieldObject(each->document, each)) : 0);
-    return ends;
-  }
-
- private:
-  std::map<std::string, std::vector<CPDField*>> fields_;
-};
-
 struct FieldChanges {
   Names filledIn, changed, added, removed, signatures;
 };
@@ -51,8 +29,7 @@ std::string nameOf(const Value& field) {
   return name.empty() ? "(no name)" : name;
 }
 
-FieldChanges sortFields(const ObjectRef& listing, i64 signedEnd) {
-  Namesakes namesakes;
+FieldChanges sortFields(const ObjectRef& listing, i64 signedEnd, Namesakes& namesakes) {
   const auto isLater = [&](i64 end) { return end > signedEnd + 1; };
   const auto isOlder = [&](i64 end) { return end > 0 && !isLater(end); };
 
@@ -107,7 +84,21 @@ i64 signedEndOf(const ObjectRef& field) {
   return end;
 }
 
-LaterChanges changesSince(const ObjectRef& field, bool isBroken) {
+std::vector<i64> Namesakes::signedEnds(const Value& listed) {
+  const auto* const field = listed.object ? static_cast<CPDField*>(listed.object->datum("Field")) : nullptr;
+  if (!field) return {0};
+  if (fields_.empty())
+    for (CPDField* each : host::fieldsOf(field->document))
+      if (!each->hasFieldKids || !each->widgets.empty()) fields_[each->name].push_back({each, {}});
+  std::vector<i64> ends;
+  for (auto& [each, end] : fields_[field->name]) {
+    if (!end) end = host::isSignatureField(*each) ? signedEndOf(fieldObject(each->document, each)) : 0;
+    ends.push_back(*end);
+  }
+  return ends;
+}
+
+LaterChanges changesSince(const ObjectRef& field, Namesakes& namesakes, bool isBroken) {
   const ObjectRef listing = call(field, "signatureGetModifications").object;
   LaterChanges changes;
   const auto say = [&](const std::string& line, bool isHarmless = false) {
@@ -131,7 +122,7 @@ LaterChanges changesSince(const ObjectRef& field, bool isBroken) {
   sayCount("page", "changed", integerOf(listing, "numPagesModified") + countOf("spawnedPagesModified"));
   sayCount("page", "added", integerOf(listing, "numPagesCreated") + countOf("spawnedPagesCreated"));
   sayCount("page", "removed", integerOf(listing, "numPagesDeleted") + countOf("spawnedPagesDeleted"));
-  const FieldChanges fields = sortFields(listing, signedEndOf(field));
+  const FieldChanges fields = sortFields(listing, signedEndOf(field), namesakes);
   sayNames("Fields filled in", fields.filledIn, true);
   sayNames("Fields changed", fields.changed);
   sayNames("Fields added", fields.added);

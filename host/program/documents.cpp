@@ -87,6 +87,7 @@ std::vector<ObjectRef> Document::signatureFields() const {
 
 Value call(const ObjectRef& object, const char* member, const std::vector<Value>& arguments) {
   const Context::Call bracket;
+  const Context::Temporaries temporaries;
   const Context::Scope scope;  // ends the event
   context().pushEvent(newEvent("Console", "Exec"));
   try {

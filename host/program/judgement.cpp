@@ -55,7 +55,7 @@ const Judgement& Judge::judge(const ObjectRef& field) {
 const LaterChanges& Judge::changesSince(const ObjectRef& field) {
   const auto list = [&](bool isBroken) -> Listing {
     try {
-      return ::changesSince(field, isBroken);
+      return ::changesSince(field, namesakes_, isBroken);
     } catch (const MemberError& error) {
       return error;
     }

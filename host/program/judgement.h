@@ -30,4 +30,5 @@ class Judge {
 
   std::map<u64, Judgement> judgements_;  // by the signature
   std::map<std::pair<i64, bool>, Listing> listings_;
+  Namesakes namesakes_;
 };

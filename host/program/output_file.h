@@ -22,6 +22,7 @@ class OutputFile {
   // replaced.
   OutputFile(const std::string& name, const KeptFiles& kept, bool mayReplace);
 
+  const std::string& name() const { return name_; }
   // Where to write it.
   std::string unfinishedPath() { return unfinished_.file().path(); }
   // The same place in ASCII. Members take paths as text, and a folder's name may be any bytes.

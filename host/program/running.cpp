@@ -8,8 +8,7 @@
 #include "host/program/credentials.h"
 #include "host/program/documents.h"
 #include "host/program/output_file.h"
-#include "host/program/running/protection.h"
-#include "host/program/running/signatures.h"
+#include "host/program/running/signed_files.h"
 #include "host/program/terminal.h"
 #include "host/script/scripts.h"
 #include "host/script/strings.h"
@@ -96,17 +95,6 @@ void save(const Document& document, OutputFile& output) {
   });
 }
 
-// The members refuse most of what a certification or lock forbids, but only the saved file tells for sure.
-void requireIntact(const Signatures& before, OutputFile& output, const std::string& name) {
-  const Signatures after(output.unfinishedPath(), name);
-  std::string broken;
-  for (const std::string& line : after.brokenSince(before)) broken += " " + line;
-  if (!broken.empty())
-    throw Failure{name + " isn't written, as the script's changes break what was signed." + broken};
-  for (const std::string& field : after.removedSince(before))
-    printLine(stderr, "The script has removed the signature in the field " + field + ".");
-}
-
 }  // namespace
 
 int runScript(const ScriptRequest& request) {
@@ -127,15 +115,18 @@ int runScript(const ScriptRequest& request) {
   original.requireUnchanged();
 
   const Session session;
-  const Protection protection(filesReadFor(request), request.mayReplace,
-                              output ? KeptFiles{output->unfinishedPath()} : KeptFiles());
-  const auto before = output ? std::optional(Signatures(copyPath, request.file)) : std::nullopt;
+  KeptFiles temporary{copyPath};
+  if (output) temporary.push_back(output->unfinishedPath());
+  SignedFiles signedFiles(original, filesReadFor(request), request.mayReplace, temporary);
   const Document document(copyPath, request.file);
+  // Without an identity, a script writes no file by itself.
+  if (output || !request.identity.empty())
+    signedFiles.signaturesOf(document.handle()) = Signatures(copyPath, request.file);
   std::istringstream lines(runOn(document, text, request.script));
   if (output) {
     output->acceptFrom(document.file());
     save(document, *output);
-    requireIntact(*before, *output, request.output);
+    requireIntact(signedFiles.signaturesOf(document.handle()), output->unfinishedPath(), request.output);
   }
   for (std::string line; std::getline(lines, line);) printLine(stdout, line);
   if (output) {
@@ -144,7 +135,7 @@ int runScript(const ScriptRequest& request) {
   }
 
   const bool isOnlyInCopy =
-      document.file().path() == copyPath && document.file().length() != original.file().length();
+      !signedFiles.hasNamed(document.file()) && document.file().length() != original.file().length();
   if (!output && (isUnsaved(document) || isOnlyInCopy))
     printLine(stderr, "What the script has changed is dropped. Keep it with --save OUT.");
   return 0;

@@ -51,16 +51,17 @@ void _s_JVContextRec::own(void* item, void (*destroy)(void*)) {
 
 void _s_JVContextRec::disown(void* item) {
   for (std::vector<Owned>* items : {&madeInside_, &madeOutside_}) {
+    // Mostly it is among the last, while a long script may have left thousands.
     const auto at =
-        std::find_if(items->begin(), items->end(), [&](const Owned& owned) { return owned.item == item; });
-    if (at == items->end()) continue;
-    items->erase(at);
+        std::find_if(items->rbegin(), items->rend(), [&](const Owned& owned) { return owned.item == item; });
+    if (at == items->rend()) continue;
+    items->erase(std::next(at).base());
     return;
   }
 }
 
-void _s_JVContextRec::destroyAll(std::vector<Owned>& items) noexcept {
-  while (!items.empty()) {
+void _s_JVContextRec::destroyAll(std::vector<Owned>& items, std::size_t butFirst) noexcept {
+  while (items.size() > butFirst) {
     const Owned owned = items.back();
     items.pop_back();
     owned.destroy(owned.item);
@@ -78,6 +79,10 @@ _s_JVContextRec::Call::~Call() {
   if (--context.depth_ == 0) destroyAll(context.madeInside_);
   if (--context.calls_ == 0) runFinalisers();
 }
+
+_s_JVContextRec::Temporaries::Temporaries() : madeBefore_(context().madeInside_.size()) {}
+
+_s_JVContextRec::Temporaries::~Temporaries() { destroyAll(context().madeInside_, madeBefore_); }
 
 _s_JVContextRec::Scope::Scope()
     : outerDepth_(std::exchange(context().lowestDepth_, context().depth_)),

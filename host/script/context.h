@@ -65,6 +65,18 @@ struct _s_JVContextRec {
     Call(const Call&) = delete;
   };
 
+  // Around work that keeps nothing of what the engine was given to own meanwhile. Else that would pile up
+  // while a script runs outside.
+  class Temporaries {
+   public:
+    Temporaries();
+    ~Temporaries();
+    Temporaries(const Temporaries&) = delete;
+
+   private:
+    std::size_t madeBefore_;
+  };
+
   // Around each procedure that the engine calls: closes the brackets and ends the events that it left open.
   class Scope {
    public:
@@ -95,7 +107,7 @@ struct _s_JVContextRec {
     Callback<JVTermProc> procedure;
     void* data;
   };
-  static void destroyAll(std::vector<Owned>& items) noexcept;
+  static void destroyAll(std::vector<Owned>& items, std::size_t butFirst = 0) noexcept;
 
   bool hasEnded_ = false;
   u32 depth_ = 0;

@@ -121,6 +121,45 @@ TEST_F(Running, SavesNothingThatBreaksASignatureAndTellsOfRemovedOnes) {
   }
 }
 
+// What it has signed stays when it fails later, and it goes on with the document in the new file.
+TEST_F(Running, SignsSeveralFilesButNoneWithABrokenSignature) {
+  const std::string signInto = R"(
+      this.getField('Lock').signatureSign({cDIPath: 'one.pdf'});
+      var add = function (name) { return this.addField(name, 'signature', 0, [0, 0, 0, 0]); }.bind(this);
+      add('Second').signatureSign();
+      add('Third').signatureSign({cDIPath: 'two.pdf'});
+      this.removeField('customer');
+      var refusals = ['one.pdf', 'three.pdf', ''].map(function (place, i) {
+        try { add('Late' + i).signatureSign({cDIPath: place}) } catch (error) { return error.message }
+      });
+      throw refusals.join())";
+  ASSERT_EQ(run("form.pdf --save prepared.pdf",
+                "this.addField('Lock', 'signature', 0, [0, 0, 0, 0])"
+                ".setLock({action: 'Include', fields: ['customer']})")
+                .status,
+            0);
+  const Result result = run("prepared.pdf --identity ada.p12", signInto);
+  EXPECT_EQ(result.status, 1);
+  const std::string refusal = " isn't written, as the script's changes break what was signed. Lock: INVALID";
+  for (const std::string place : {"one.pdf", "two.pdf", "three.pdf"})
+    EXPECT_EQ(contains(result.errors, place + refusal), place != "two.pdf") << result.errors;
+  EXPECT_FALSE(std::filesystem::exists(file("three.pdf")) || contains(shell("ls").output, "temporary-"));
+  for (const auto& [place, last] : {std::pair("one.pdf", "Second"), {"two.pdf", "Third"}}) {
+    const Result verified = verify(place);
+    EXPECT_TRUE(verified.status == 0 && contains(verified.output, last + std::string(": valid")))
+        << verified.output;
+  }
+}
+
+// Each signing judges all the earlier ones again.
+TEST_F(Running, MaySignManyLockedFields) {
+  const Result result = run("form.pdf --identity ada.p12 --save signed.pdf", R"(
+      for (var i = 0; i < 26; ++i)
+        this.addField('Own' + i, 'signature', 0, [0, 0, 0, 0]).setLock({action: 'Include', fields: ['Own' + i]});
+      for (i = 0; i < 26; ++i) this.getField('Own' + i).signatureSign();)");
+  EXPECT_EQ(result.output + result.errors, "true\n");
+}
+
 TEST_F(Running, FlattensAFormAsItLooks) {
   const auto look = [](const std::string& marks) {
     return "<</Subtype/Form/BBox[0 0 100 40]/Resources<</Font<</F 7 0 R>>>>/Length " +

@@ -102,6 +102,29 @@ TEST_F(Surroundings, ASignalLeavesNoFileBehind) {
   }
 }
 
+// Not even in the moment in which the file gets its name. It is large, so that signing it takes longer than
+// that.
+TEST_F(Surroundings, ASignalLeavesNoHalfSignedFile) {
+  const std::string objects[] = {
+      "<</Type/Catalog/Pages 2 0 R>>", "<</Type/Pages/Kids[3 0 R]/Count 1>>",
+      "<</Type/Page/Parent 2 0 R/MediaBox[0 0 9 9]/Contents 4 0 R>>",
+      "<</Length 20000000>>\nstream\n" + std::string(20'000'000, ' ') + "\nendstream"};
+  writePdf(file("large.pdf"), "1.7", objects);
+  write(file("script.js"),
+        "this.addField('Own', 'signature', 0, [0, 0, 0, 0]).signatureSign({cDIPath: 'out.pdf'}); for (;;);");
+  for (const int signal : {SIGINT, SIGKILL}) {
+    SCOPED_TRACE(signal);
+    std::filesystem::remove(file("out.pdf"));
+    const Started started = start("run large.pdf script.js --identity ada.p12");
+    while (!std::filesystem::exists(file("out.pdf")) && waitpid(started.process, nullptr, WNOHANG) == 0)
+      continue;
+    expectEndBy(signal, started);
+    close(started.terminal);
+    EXPECT_TRUE(contains(verify("out.pdf").output, "Own: valid"));
+    EXPECT_EQ(hasTemporaryFiles(), signal == SIGKILL);
+  }
+}
+
 TEST_F(Surroundings, ASignalAtThePasswordLeavesTheTerminalAsItWas) {
   unsetenv("VERANE_PASSWORD");
   for (const int signal : {SIGINT, SIGTERM}) {

@@ -1,5 +1,6 @@
 #include "host/program/running/signatures.h"
 
+#include "host/program/terminal.h"
 #include "host/program/verifying.h"
 
 Signatures::Signatures(const std::string& path, const std::string& name) {
@@ -34,4 +35,16 @@ std::vector<std::string> Signatures::removedSince(const Signatures& before) cons
   for (const auto& [key, fault] : before.faults_)
     if (!faults_.contains(key)) names.push_back(key.first);
   return names;
+}
+
+// The members refuse most of what a certification or lock forbids, but only the saved file tells for sure.
+void requireIntact(Signatures& before, const std::string& path, const std::string& name) {
+  Signatures after(path, name);
+  std::string broken;
+  for (const std::string& line : after.brokenSince(before)) broken += " " + line;
+  if (!broken.empty())
+    throw Failure{name + " isn't written, as the script's changes break what was signed." + broken};
+  for (const std::string& field : after.removedSince(before))
+    printLine(stderr, "The script has removed the signature in the field " + field + ".");
+  before = std::move(after);
 }

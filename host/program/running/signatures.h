@@ -10,6 +10,7 @@
 // As `verify` judges them, by the file alone. A session must be there.
 class Signatures {
  public:
+  Signatures() = default;  // none
   // Failures call the file by this name.
   Signatures(const std::string& path, const std::string& name);
 
@@ -23,3 +24,8 @@ class Signatures {
   using Key = std::pair<std::string, i64>;
   std::map<Key, std::string> faults_;  // empty for those that are intact
 };
+
+// Whether this file may get its name. Throws a Failure when one of its signatures isn't intact though it is
+// new or was intact before, and tells the person of those that are gone. What it has is what was `before`
+// next time.
+void requireIntact(Signatures& before, const std::string& path, const std::string& name);

@@ -67,9 +67,8 @@ void checkRequiredHandler(CVeraneSignature& signature) {
 
 void signField(MemberCall& call) {
   if (!maySign()) refuseUnprivileged();
-  const std::shared_ptr<CVeraneSignature> held = FieldObjGetVeraneSignature(call.object);
+  const std::shared_ptr<CVeraneSignature> held = requireSignature(call.object);
   CVeraneSignature* const signature = held.get();
-  if (!signature) refuse(kScriptFailed, "Not a valid signature field");
   if (signature->IsSigned()) refuse(kScriptFailed, "Field is already signed");
   CVeraneDocument* const document = signature->GetParentVeraneDoc();
   if (!gpMain->IsOperationAllowed(document, signature, kPermSignatureField, kPermSignOrClear))

@@ -83,6 +83,10 @@ TEST_F(SignatureScripts, RefuseWhatTheyMayNotDo) {
   EXPECT_EQ(beginningOf(script("reader.signatureSign({oSig: {name: 'Nobody'}})")), "1: oSig");
   EXPECT_EQ(beginningOf(script("reader.signatureSign({"s + kSigner + ", cDIPath: '/nowhere/at/all.pdf'})")),
             "11: cDIPath");
+  EXPECT_EQ(script("var gone = this.addField('Gone', 'signature', 0, [0, 0, 0, 0]);"
+                   "this.removeField('Gone'); gone.signatureSign()")
+                .substr(0, 4),
+            "13: ");
   // What a document puts into the way of a privileged script has no privileges itself.
   EXPECT_EQ(script("Object.defineProperty(author, 'type', {get: function () {"
                    "  try { reader.signatureSign() } catch (error) { found = error.code }"
