@@ -47,7 +47,8 @@ std::string describe(int error, const std::string& unreadable) {
     case X509_V_ERR_DEPTH_ZERO_SELF_SIGNED_CERT:
     case X509_V_ERR_SELF_SIGNED_CERT_IN_CHAIN:
       return unreadable.empty() ? "Nobody trusted vouches for the signer's certificate."
-                                : "The trusted certificates in " + unreadable + " can't be read.";
+                                : "The trusted certificates in " + unreadable +
+                                      " can't be read. A PEM certificate is needed.";
     default:
       return std::string("The signer's certificate can't be relied on: ") +
              X509_verify_cert_error_string(error) + ".";

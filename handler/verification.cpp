@@ -144,8 +144,8 @@ std::optional<std::time_t> statedTime(CosObj signature) {
 constexpr struct {
   const char *method, *whenBroken;
 } kProtections[] = {
-    {"DocMDP", "The document was changed in a way that its author doesn't allow."},
-    {"FieldMDP", "A field that this signature locks was changed."},
+    {"DocMDP", "The document was changed in a way that its author doesn't allow"},
+    {"FieldMDP", "A field that this signature locks was changed"},
 };
 
 // Whether certification and locks allow what was changed since. One that is broken says more than one that
@@ -160,7 +160,10 @@ void checkProtections(CosObj signature) {
       if (method != atom(protection.method)) continue;
       ReferenceReport report;
       const i32 result = hostVerane_VerifySigRefDict(method, signature, reference, report);
-      require(result != 0, protection.whenBroken);
+      if (result == 0) {
+        const std::string change = report.text();
+        throw Verdict{kSigInvalid, protection.whenBroken + (change.empty() ? "" : ": " + change) + '.'};
+      }
       if (result != 1)
         undecided = {kSigNotValidated,
                      "Whether the later changes are allowed can't be told. " + report.reason()};

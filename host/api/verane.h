@@ -255,7 +255,8 @@ struct _t_VRSigRefDictParamsRec {
   HostBool indirect = 0;
 };
 // Filled for the answer -2. Code 1: support for XFA is missing, 2 newer, 3 older digest version. The text is
-// the caller's and may be null, as the whole record may.
+// the caller's and may be null, as the whole record may. For a certification that doesn't hold, it names the
+// change that isn't allowed, if there are words for it.
 struct _t_VRSigRefDictErrParamsRec {
   u32 size = sizeof(_t_VRSigRefDictErrParamsRec);
   i32 code = 0;

@@ -25,10 +25,12 @@ sign writes IN with your signature to OUT.
   --reason TEXT      why you sign.
   --location TEXT    where you sign.
   --certify LEVEL    vouches for the document as its author, and allows others no changes at all, to fill in
-                     and sign forms, or to write comments too. Only the first signature can do that.
+                     and sign forms, or to write comments too. Only the first signature can do that. A field
+                     in which others are to sign visibly must be there before.
 
 verify prints a line for each signature, and below it what was done to the document since. The exit status is
-  1  when a signature isn't valid, its certification or lock is broken, or its changes can't be listed; else
+  1  without a signature, or when one isn't valid, its certification or lock is broken, or its changes can't
+     be listed; else
   3  when more was done after a signature that doesn't certify than filling in fields and signing; else
   0  when all is as it was signed, or as a certification allows.
   --trust CA.pem     certificates to trust beside the system's. May be given several times.

@@ -2,11 +2,18 @@
 
 #include <unistd.h>
 
+#include <filesystem>
+
 #include "host/api/support.h"
 
 std::string wordsOf(const HostError& error) {
   char text[256];
   return hostQuenSupport_GetErrorString(error.code, text, sizeof text);
+}
+
+void requireNoFolder(const std::string& name) {
+  std::error_code absent;
+  if (std::filesystem::is_directory(name, absent)) throw Failure{name + " is a folder. Name a file."};
 }
 
 void requireTemporaryFolder() {

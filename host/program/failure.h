@@ -33,7 +33,11 @@ auto attempt(const std::string& otherwise, Action action) {
 // For after a trouble. That no temporary file can be made may be the reason, and members don't tell it.
 void requireTemporaryFolder();
 
+// To the host a folder is just the wrong kind of file.
+void requireNoFolder(const std::string& name);
+
 // A file that the person names.
 inline _t_QSFileRec openToRead(const std::string& name) {
+  requireNoFolder(name);
   return attempt(name + " can't be read", [&] { return _t_QSFileRec(name, kFileRead); });
 }

@@ -35,6 +35,7 @@ OutputFile::OutputFile(const std::string& name, const KeptFiles& kept, bool mayR
 }
 
 host::UnfinishedFile OutputFile::begin(const KeptFiles& kept, bool mayReplace) const {
+  requireNoFolder(name_);
   const std::string path = host::absolutePath(name_);
   if (const std::string* name = findKept(kept, path))
     throw Failure{*name + " stays as it is. Name another file for the result."};

@@ -579,12 +579,21 @@ bool hasMember(_s_JVObjectRec* object, const Member& member) {
 // --- Running
 
 ObjectRef compile(const std::string& text, const std::string& name) {
-  return evaluate([&](duk_context* d) {
-           push(d, text);
-           push(d, name);
-           duk_compile(d, DUK_COMPILE_EVAL);
-         })
-      .object;
+  try {
+    return evaluate([&](duk_context* d) {
+             push(d, text);
+             push(d, name);
+             duk_compile(d, DUK_COMPILE_EVAL);
+           })
+        .object;
+  } catch (const ScriptException& exception) {
+    // The parser has no word for what is only missing here, such as `let`.
+    _s_JVObjectRec* const error = exception.value.object.get();
+    if (toString(getProperty(error, "name")) == "SyntaxError")
+      setProperty(error, "message",
+                  Value::ofString(toString(getProperty(error, "message")) + ". Scripts are ECMAScript 5."));
+    throw;
+  }
 }
 
 Value call(const Value& function, _s_JVObjectRec* self, _s_JVObjectRec* arguments) {

@@ -63,8 +63,11 @@ i32 VeraneFinishSigRefDictImpl(Atom method, CosObj sigDict, CosObj refDict,
 
 i32 VeraneVerifySigRefDictImpl(Atom method, CosObj sigDict, CosObj refDict,
                                _t_VRSigRefDictErrParamsRec* report) {
-  return runStep(method, sigDict, report,
-                 [&](CSigRefHandler* handler) { return handler->Verify(sigDict, refDict); });
+  return runStep(method, sigDict, report, [&](CSigRefHandler* handler) {
+    const i32 result = handler->Verify(sigDict, refDict);
+    if (result == 0 && !handler->refusedChange().isEmpty()) reportText(report, handler->refusedChange());
+    return result;
+  });
 }
 
 i32 VeraneClearSigRefDictImpl(Atom method, CosObj sigDict, CosObj refDict) {

@@ -1,6 +1,7 @@
 #include "plugin/modanalysis/analysis_context.h"
 
 #include <algorithm>
+#include <string>
 
 #include "host/api/pdmodel.h"
 #include "host/api/script.h"
@@ -18,6 +19,7 @@ using namespace modanalysis;
 
 struct CVeraneDocModAnalysisContext::Findings {
   ChangeRecords records;
+  const char* firstRefused = refused::kOther;
   bool isDynamicXFA = false;
   std::optional<_t_ModificationSummary> summary;
   std::optional<DetailedSummary> details;
@@ -61,15 +63,17 @@ void dropRewrittenObjects(Analysis& analysis) {
 void runSteps(Analysis& analysis) {
   const ObjectSets& sets = analysis.sets;
   const bool isLock = analysis.permissions.analysisType == ModAnalysisType::kFieldMDP;
+  // The catalog's /Legal and /Perms are the only thing there that isn't recorded.
   for (const auto step :
        {CompareCatalogs, CompareNamesDicts, CompareQuenFormDict, CompareXFA, CompareStructure})
-    if (!isLock && analysis.isRunning() && !step(analysis)) analysis.disallow();
+    if (!isLock && analysis.isRunning() && !step(analysis)) analysis.disallow(refused::kPermissions);
   if (analysis.isRunning()) runPageLoop(analysis);
   if (analysis.isRunning()) runFieldLoop(analysis);
   if (isLock) return;
-  if (!std::ranges::includes(sets.examinedObjects, sets.referencedModifiedObjects)) analysis.disallow();
+  if (!std::ranges::includes(sets.examinedObjects, sets.referencedModifiedObjects))
+    analysis.disallow(refused::kOther);
   if (analysis.isRunning()) AnalyzeInterestingObjectsTypes(analysis);
-  if (!std::ranges::includes(sets.classifiedObjects, sets.pendingObjects)) analysis.disallow();
+  if (!std::ranges::includes(sets.classifiedObjects, sets.pendingObjects)) analysis.disallow(refused::kOther);
 }
 
 }  // namespace
@@ -115,7 +119,19 @@ bool CVeraneDocModAnalysisContext::analyse() {
   dropRewrittenObjects(analysis);
   // Also when all are equal by themselves: only the steps know for what a rewritten number is used.
   runSteps(analysis);
+  m_findings->firstRefused = analysis.firstRefused;
   return analysis.isAllowed;
+}
+
+// No level lets anything change that belongs to the document as a whole. So where such a change was recorded,
+// it was the first.
+CQSText CVeraneDocModAnalysisContext::GetRefusedChange() {
+  CQSText change;
+  if (DoModAnalysis() != ModAnalysisResult::kDisallowed) return change;
+  const miSet<DocumentChange>& ofDocument = m_findings->records.documentChanges;
+  change.set(ofDocument.empty() ? m_findings->firstRefused
+                                : (std::string("a change to its ") + textOf(*ofDocument.begin())).c_str());
+  return change;
 }
 
 const _t_ModificationSummary* CVeraneDocModAnalysisContext::GetModSummary() {

@@ -28,6 +28,8 @@ class CVeraneDocModAnalysisContext : public CVeraneBase {
 
   // Runs once, also when it is only the summaries that ask. Unsaved changes count.
   ModAnalysisResult DoModAnalysis();
+  // The first that isn't allowed, in words for people; empty when there are none for it. Not for a listing.
+  CQSText GetRefusedChange();
   // Null when the analysis failed. Only those of a listing are complete.
   const _t_ModificationSummary* GetModSummary();
   const _t_DetailedModSummary* GetDetailedModSummary();

@@ -1,4 +1,4 @@
-// What an analysis is for, and which changes it lets pass.
+// What an analysis is for, which changes it lets pass, and what people are told of one that it doesn't.
 #pragma once
 
 #include "host/api/verane.h"
@@ -34,5 +34,22 @@ struct Permissions {
   bool allowAnnotations = false;  // other than widgets
   miSet<CQSText> lockedFieldNames;
 };
+
+// Where one of these is told, nothing of its kind is allowed. Changes that are about no page, annotation or
+// field have their words in document_changes.h.
+namespace refused {
+inline constexpr char kRevision[] = "a later revision without validation data";
+inline constexpr char kCertification[] = "a change to the certification itself";
+inline constexpr char kPermissions[] = "a change to its permissions";
+inline constexpr char kPages[] = "a change to its pages";
+inline constexpr char kComments[] = "a change to its comments or links";
+inline constexpr char kMoreThanComment[] = "an annotation that is more than a comment";
+inline constexpr char kNewField[] = "a new field";
+inline constexpr char kVisibleSignature[] = "a visible signature in a new field";
+inline constexpr char kRemovedField[] = "a removed field";
+inline constexpr char kFilledInField[] = "a field filled in or signed";
+inline constexpr char kChangedField[] = "a field changed by more than filling it in";
+inline constexpr char kOther[] = "";  // nobody has words for it
+}  // namespace refused
 
 }  // namespace modanalysis

@@ -52,7 +52,8 @@ TEST_F(CompareCommand, SaysWhatDiffers) {
   EXPECT_EQ(compare("a.pdf b.pdf"), "1: 1 page(s) differ\n");
   EXPECT_TRUE(contains(reportText(), "Pay 100") && contains(reportText(), "Pay 900"));
   EXPECT_EQ(compare("a.pdf b.pdf --sensitivity coarse"), "1: 1 page(s) differ\n");
-  EXPECT_TRUE(compare("a.pdf b.pdf --text").starts_with("1: 1 word(s) added\n1 word(s) deleted\n"));
+  EXPECT_EQ(compare("a.pdf b.pdf --text"),
+            "1: 1 word(s) added\n1 word(s) deleted\n4 word(s) matched\n1 block(s) matched\n");
 
   writePages("times.pdf", {linesOfText({"*Pay 100 today"}), linesOfText({"Second page"})});
   EXPECT_EQ(compare("a.pdf times.pdf --text"), kSameText);

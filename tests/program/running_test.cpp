@@ -202,6 +202,7 @@ TEST_F(Running, LeavesNothingBehindAfterAnError) {
       {kAddField + "field.signatureSign({cDIPath: '" + file("form.pdf") + "'})", "script.js:2: error 14: "},
       {kAddField + "field.signatureSign({oInfo: {Reason: 'Seen'}})", "oInfo takes no Reason"},
       {"\n\nvar = 1", "script.js:3: SyntaxError"},
+      {"let x = 1", "Scripts are ECMAScript 5"},
       {"throw {why: 1}", R"(script.js: error: {"why":1})"},
       {"JSON.stringify = function () { return {}; }; throw {why: 2}", R"(script.js: error: {"why":2})"},
       {"var o = {}; o.o = o", "TypeError"},

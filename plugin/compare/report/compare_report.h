@@ -68,8 +68,9 @@ class CVeraneCompareReport : public CVeraneDocument, public Comparison {
   struct Count {
     StrIDS text;
     i32 number;
+    bool isAlwaysTold = false;
   };
-  // The first four that are above 0; without any the text that says so.
+  // Those that are above 0; without any the text that says so.
   static std::vector<CQSText> resultLines(std::initializer_list<Count> counts, StrIDS whenNone);
   // The heading, the documents and the results: as the first page, or as a note in the newer document.
   void AddSummary(StrIDS heading, std::span<const CQSText> results);

@@ -13,10 +13,9 @@ CQSText revisionLine(const CQSText& revision) { return literal("    ") + revisio
 }  // namespace
 
 std::vector<CQSText> CVeraneCompareReport::resultLines(std::initializer_list<Count> counts, StrIDS whenNone) {
-  constexpr size_t kMostLines = 4;
   std::vector<CQSText> lines;
-  for (const auto [text, number] : counts)
-    if (number > 0 && lines.size() < kMostLines) lines.push_back(localised(text, number));
+  for (const auto [text, number, isAlwaysTold] : counts)
+    if (number > 0 || isAlwaysTold) lines.push_back(localised(text, number));
   if (lines.empty()) lines.push_back(localised(whenNone));
   return lines;
 }

@@ -103,9 +103,9 @@ void CVeraneCompareTextReport::FindMatchingBlocks(TaskStack& tasks) {
   });
 }
 
-// They are matched as well. Only the summary tells of them, and only beside several blocks.
+// They are matched as well. Only the summary tells of them, and only when something differs.
 void CVeraneCompareTextReport::CountWordsOnOtherPages(TaskStack& tasks) {
-  if (counters().blocks <= 1) return;
+  if (IsSame()) return;
   const auto count = [this](i32 page) { m_found->wordsOnOtherPages += m_found->a.CountWords(page); };
   tasks.pushEach(m_found->pagesA.end, params().GetDocA()->GetNumPages(), count);
   tasks.pushEach(0, m_found->pagesA.first, count);
@@ -141,12 +141,12 @@ void CVeraneCompareTextReport::requireCompletePages() const {
 
 std::vector<CQSText> CVeraneCompareTextReport::GetResultLines() const {
   const WordCounters& words = counters();
-  const bool hasBlocks = words.blocks > 1;
+  const bool differ = !IsSame();  // then scripts read how much has matched
   return resultLines({{IDS_COMPARE_WORDSA, words.added},
                       {IDS_COMPARE_WORDSD, words.deleted},
-                      {IDS_COMPARE_WORDSR, hasBlocks ? words.matched + m_found->wordsOnOtherPages : 0},
+                      {IDS_COMPARE_WORDSR, differ ? words.matched + m_found->wordsOnOtherPages : 0, differ},
                       {IDS_COMPARE_FONTSC, words.differingInFont},
-                      {IDS_COMPARE_BLOCKSM, hasBlocks ? words.blocks : 0}},
+                      {IDS_COMPARE_BLOCKSM, differ ? words.blocks : 0}},
                      IDS_COMPARE_WORDSI);
 }
 

@@ -95,6 +95,7 @@ i32 miRoundToInt(double x);
 inline void* miMemsetSAFE(void* to, int byte, size_t size) { return std::memset(to, byte, size); }
 inline void* miMemcpySAFE(void* to, const void* from, size_t size) { return std::memcpy(to, from, size); }
 inline void* miMemmoveSAFE(void* to, const void* from, size_t size) { return std::memmove(to, from, size); }
+// strcpy and strcat as they are, without a bound.
 inline char* miStrcpy_localSAFE(char* to, const char* from) { return std::strcpy(to, from); }
 inline char* miStrcat_localSAFE(char* to, const char* from) { return std::strcat(to, from); }
 

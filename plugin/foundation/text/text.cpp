@@ -257,10 +257,10 @@ void CQSText::replace(const CQSText& find, const CQSText& by) {
   if (m_text) hostQSExtra_TextReplace(m_text.get(), find, by);
 }
 
-void CQSText::stripSpaces(bool all) {
+void CQSText::stripSpaces(bool everywhere) {
   if (!m_text) return;
   Units text(units());
-  if (all) {
+  if (everywhere) {
     std::erase_if(text, isSpace);
   } else {
     text.erase(std::find_if_not(text.rbegin(), text.rend(), isSpace).base(), text.end());

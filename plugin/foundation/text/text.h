@@ -136,7 +136,7 @@ class CQSText {
   void replace(const char* find, const CQSText& by);
   void replace(const CQSText& find, const CQSText& by);
   // White space at both ends, or everywhere. When nothing is left there is no text.
-  void stripSpaces(bool all);
+  void stripSpaces(bool everywhere);
   // Digits of one script become those of another; both are named by their zero. Nothing happens when either
   // isn't known.
   void replaceDigits(u32 sourceZero, u32 targetZero);

@@ -101,7 +101,13 @@ u16 CDocMDPHandler::excludeAnnotsProc(CosObj object, i32 kind, i32 subKind, void
 // Any signature can claim to certify, so permissions never come from the one that is verified.
 i32 CDocMDPHandler::verify(CosObj sigDict, CosObj refDict) {
   guard([&] { GetDocPermsFromMDPSetting(GetAuthorSig(m_document)); }, swallow);
+  m_refusedChange.erase();
   return isSigning() ? 0 : judge(sigDict, refDict);
+}
+
+i32 CDocMDPHandler::refuse(const char* change) {
+  m_refusedChange.set(change);
+  return 0;
 }
 
 i32 CDocMDPHandler::judge(CosObj sigDict, CosObj refDict) {
@@ -112,12 +118,14 @@ i32 CDocMDPHandler::judge(CosObj sigDict, CosObj refDict) {
   if (!revision) return level == kMDPAllChanges;
   if (lacksXFASupport() && !revision->isWholeDocument()) return kError;
 
-  if (level == kMDPNoChanges && !revision->endsTheFile() && !revision->hasGainedValidationData()) return 0;
-  if (!revision->hasSigned(refDict)) return 0;
+  if (level == kMDPNoChanges && !revision->endsTheFile() && !revision->hasGainedValidationData())
+    return refuse(modanalysis::refused::kRevision);
+  if (!revision->hasSigned(refDict)) return refuse(modanalysis::refused::kCertification);
   if (!isRestricted(level)) return level == kMDPAllChanges;
   if (revision->isWholeDocument()) return 1;
   CVeraneDocModAnalysisContext analysis(m_document, revision->end(), static_cast<VRMDPType>(level),
                                         ModAnalysisType::kDocMDP);
+  m_refusedChange = analysis.GetRefusedChange();
   return verdictOf(analysis);
 }
 

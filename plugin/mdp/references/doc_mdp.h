@@ -55,6 +55,7 @@ class CDocMDPHandler : public CPDSigRefHandler {
 
   static i32 levelOf(CCosDict transformParams);
   i32 judge(CosObj sigDict, CosObj refDict);
+  i32 refuse(const char* change);
 
   static void registerPermHandler();
   // Raises for a damaged reference, which leaves what every level permits.

@@ -38,6 +38,8 @@ class CSigRefHandler : public CVeraneBase {
   enum ErrorCode : i32 { kNoXFASupport = 1, kNewerDigest = 2, kOlderDigest = 3 };
   i32 errorCode() const { return m_errorCode; }
   const CQSText& errorText() const { return m_errorText; }
+  // Why the last Verify answered 0, in words for people; empty when there are none.
+  const CQSText& refusedChange() const { return m_refusedChange; }
 
   // The signature's references of this method, and the first of them; the null object when it has none.
   static miVector<CCosDict> GetRefDicts(CosObj sigDict, Atom method);
@@ -58,5 +60,5 @@ class CSigRefHandler : public CVeraneBase {
   CSigRefHandler() : CVeraneBase(false) {}
 
   i32 m_errorCode = 0;
-  CQSText m_errorText;
+  CQSText m_errorText, m_refusedChange;
 };

@@ -1,6 +1,8 @@
 // What the steps of one analysis share: the two documents, what is allowed, and what has been found.
 #pragma once
 
+#include <utility>
+
 #include "plugin/modanalysis/objects/allowed_keys.h"
 #include "plugin/modanalysis/objects/appearances.h"
 #include "plugin/modanalysis/permissions.h"
@@ -20,7 +22,10 @@ struct Analysis {
   bool isListing() const { return permissions.analysisType == ModAnalysisType::kListing; }
   // A check ends at its first disallowed change, a listing goes on.
   bool isRunning() const { return isAllowed || isListing(); }
-  void disallow() { isAllowed = false; }
+  // The change is one of `refused`.
+  void disallow(const char* change) {
+    if (std::exchange(isAllowed, false)) firstRefused = change;
+  }
   // Under a lock the other fields are nobody's business.
   bool judges(const CQSText& fieldName) const {
     return !permissions.fieldLevelOnly || permissions.lockedFieldNames.contains(fieldName);
@@ -39,6 +44,7 @@ struct Analysis {
   std::optional<bool> areFormFontsAsUsable;        // as they were; what has no appearance asks
   ChangeRecords& records;
   bool isAllowed = true;
+  const char* firstRefused = refused::kOther;
 };
 
 }  // namespace modanalysis

@@ -34,7 +34,9 @@ bool isJudged(const Analysis& analysis, CosObj annot) {
 }
 
 void recordAnnot(Analysis& analysis, CosObj annot, VRModType modType, i32 pageIndex) {
-  analysis.disallow();
+  analysis.disallow(analysis.permissions.allowAnnotations || CosObjIsWidgetAnnot(annot)
+                        ? refused::kMoreThanComment
+                        : refused::kComments);
   analysis.records.AddAnnotModDetails(annot, modType, pageIndex);
 }
 
@@ -108,7 +110,7 @@ void recordLoneAnnot(Analysis& analysis, CosObj annot, VRModType modType, i32 pa
                         !CosObjIsWidgetAnnot(comment) && !there.pageOf(there.counterpartOf(comment));
   if (!isWindow) return recordAnnot(analysis, annot, modType, pageIndex);
   // A template's comment may come, but no window that stands open over it.
-  analysis.disallow();
+  analysis.disallow(refused::kComments);
   isGone ? analysis.sets.settle({}, annot) : analysis.sets.settle(annot, {});
 }
 

@@ -64,7 +64,7 @@ void compareHolder(Analysis& analysis, CosObj now, CosObj before) {
       !runsNewScripts(analysis, now);
   analysis.records.fieldChanges[fieldNameOf(now)].judge(isAllowed);
   if (isAllowed) return;
-  analysis.disallow();
+  analysis.disallow(refused::kChangedField);
   analysis.records.AddFormFieldModDetails(now, kModModified, -1);
 }
 

@@ -224,11 +224,14 @@ bool hasActions(CosObj dict) {
   return !isNull(GetInheritedValue(dict, A_K)) || !isNull(GetInheritedValue(dict, AA_K));
 }
 
+bool isVisible(const Analysis& analysis, const Field& field) {
+  return analysis.current.pageIndexOf(field.widget) >= 0 && !hasNoArea(entryOf(field.widget, Rect_K));
+}
+
 bool isInvisibleNewSignature(const Analysis& analysis, const Field& field) {
-  const bool isOnPage = analysis.current.pageIndexOf(field.widget) >= 0;
   return isSignatureField(field.widget) && isSignatureField(field.dict) && isNewSignature(analysis, field) &&
          !analysis.revision.fieldNames.contains(fieldNameOf(field.widget)) && !hasActions(field.widget) &&
-         !hasActions(field.dict) && (!isOnPage || hasNoArea(entryOf(field.widget, Rect_K))) &&
+         !hasActions(field.dict) && !isVisible(analysis, field) &&
          (analysis.permissions.allowSigning || isTimeStamp(field.value()));
 }
 
@@ -263,7 +266,8 @@ void recordField(Analysis& analysis, CosObj now, CosObj before, FieldDifference 
   if (difference.isFilledIn) analysis.records.AddFormFieldModDetails(now, kModFilledIn, pageIndex);
   analysis.records.fieldChanges[fieldNameOf(now)].judge(difference.isAllowed);
   if (!difference.isAllowed) {
-    analysis.disallow();
+    analysis.disallow(difference.isFilledIn && !analysis.permissions.allowFormFill ? refused::kFilledInField
+                                                                                   : refused::kChangedField);
     analysis.records.AddFormFieldModDetails(now, kModModified, pageIndex);
     return;
   }
@@ -285,12 +289,14 @@ void recordNewField(Analysis& analysis, CosObj now, i32 pageIndex) {
   if (isAllowed && !field.handle) return;
   analysis.records.AddFormFieldModDetails(now, kModCreated, pageIndex);
   analysis.records.fieldChanges[fieldNameOf(now)].judge(isAllowed);
-  if (!isAllowed) analysis.disallow();
+  if (!isAllowed)
+    analysis.disallow(field.isSigned() && isVisible(analysis, field) ? refused::kVisibleSignature
+                                                                     : refused::kNewField);
 }
 
 void recordDeletedField(Analysis& analysis, CosObj before, i32 pageIndex) {
   if (!analysis.judges(fieldNameOf(before))) return;
-  analysis.disallow();
+  analysis.disallow(refused::kRemovedField);
   analysis.records.AddFormFieldModDetails(before, kModDeleted, pageIndex);
 }
 

@@ -25,7 +25,7 @@ class PageLoop {
     if (!m_judgesPages || judgeNodes()) {
       for (const CosObj node : m_analysis.current.tree.nodes()) m_analysis.sets.examine(node);
     } else {
-      m_analysis.disallow();
+      m_analysis.disallow(refused::kPages);
       m_analysis.records.AddDocumentChange(DocumentChange::kPageTree);
     }
     i32 index = 0;
@@ -110,14 +110,14 @@ class PageLoop {
     if (name == kNoAtom || m_analysis.isListing())
       m_analysis.records.AddPageModDetails(page, kModDeleted, name);
     if (name == kNoAtom || !m_analysis.permissions.allowSpawnPages)
-      m_analysis.disallow();
+      m_analysis.disallow(refused::kPages);
     else
       m_analysis.sets.settleDeletedBelow(page);
   }
 
   void conclude(const TreePage& page, bool isAllowed) {
     m_analysis.records.pageChanges[RecordKey(page.dict)].judge(isAllowed);
-    if (!isAllowed) m_analysis.disallow();
+    if (!isAllowed) m_analysis.disallow(refused::kPages);
   }
 
   Analysis& m_analysis;

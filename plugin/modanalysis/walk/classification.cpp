@@ -141,7 +141,7 @@ void AnalyzeInterestingObjectsTypes(Analysis& analysis) {
              kAuditorChangedObjects);
   if (!agent.hasDisallowed())
     agent.walk(analysis.revision.catalog, unsettled(sets, {&sets.deletedObjects}), kAuditorDeletedObjects);
-  if (agent.hasDisallowed()) analysis.disallow();
+  if (agent.hasDisallowed()) analysis.disallow(refused::kOther);
 }
 
 }  // namespace modanalysis

@@ -3,6 +3,7 @@
 #include "host/api/script.h"
 #include "host/api/xfa.h"
 #include "tests/plugin/modanalysis/fixture.h"
+#include "tests/support/signing.h"
 
 namespace {
 
@@ -19,6 +20,31 @@ INSTANTIATE_TEST_SUITE_P(Updates, Verdicts, testing::ValuesIn(laterUpdates()),
                          testing::PrintToStringParamName());
 
 using namespace signed_form;
+
+TEST_F(AnalysisTest, NamesAChangeThatIsNotAllowed) {
+  const struct {
+    const char* update;
+    VRMDPType level;
+    std::string named;
+  } cases[] = {
+      {"filled in", kMDPComments, ""},
+      {"filled in", kMDPNoChanges, "a field filled in or signed"},
+      {"a locked field moved", kMDPComments, "a field changed by more than filling it in"},
+      {"a locked field removed", kMDPComments, "a removed field"},
+      {"an unsigned signature field", kMDPComments, "a new field"},
+      {"a visible signature", kMDPComments, "a visible signature in a new field"},
+      {"a comment added", kMDPFillAndSign, "a change to its comments or links"},
+      {"a widget without a field", kMDPComments, "an annotation that is more than a comment"},
+      {"a page removed", kMDPComments, "a change to its pages"},
+      {"a bookmark", kMDPComments, "a change to its bookmarks"},
+  };
+  for (const auto& [update, level, named] : cases) {
+    load(withUpdate(form, update));
+    CVeraneDocModAnalysisContext analysis(document, static_cast<i64>(form.firstEnd()), level,
+                                          ModAnalysisType::kDocMDP);
+    EXPECT_EQ(utf8(analysis.GetRefusedChange()), named) << update;
+  }
+}
 
 TEST_F(AnalysisTest, KeepsEarlierSignatures) {
   form.add(kFree, "/V" + ref(kNew)).sign(kNew).endRevision();

@@ -240,7 +240,8 @@ TEST_F(Runs, ServeOtherPlugIns) {
   EXPECT_EQ(hostVerane_ComparePagesEx(a, b, &odd), 1);
   EXPECT_EQ(resultLines(), Lines{"2 page(s) differ"});
   EXPECT_EQ(hostVerane_CompareWords(a, b, 1), 1);
-  EXPECT_EQ(resultLines(), (Lines{"2 word(s) added", "1 word(s) deleted"}));
+  EXPECT_EQ(resultLines(),
+            (Lines{"2 word(s) added", "1 word(s) deleted", "4 word(s) matched", "1 block(s) matched"}));
   EXPECT_EQ(utf8(CVeraneDocument::GetDocTitle(hostQuenView_GetActiveDoc())),
             "Compare Text - document A : document B");
 }

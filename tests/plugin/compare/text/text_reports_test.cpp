@@ -31,9 +31,9 @@ class TextReports : public Comparing {
 
 TEST_F(TextReports, ShowPagesSideBySide) {
   openEdited();
-  EXPECT_EQ(
-      compare(paramsFor(Params::kWordsAndFonts)),
-      (Lines{"1 word(s) added", "3 word(s) deleted", "63 word(s) matched", "9 word(s) differ in font"}));
+  EXPECT_EQ(compare(paramsFor(Params::kWordsAndFonts)),
+            (Lines{"1 word(s) added", "3 word(s) deleted", "63 word(s) matched", "9 word(s) differ in font",
+                   "3 block(s) matched"}));
   const std::string path = saveResult("text.pdf");
   ASSERT_EQ(hostPDModel_DocGetNumPages(result()), 8);
   for (const char* line : {"Text and Font Comparison", "Older", "second", "3 word(s) deleted"})
@@ -159,11 +159,11 @@ TEST_F(TextReports, MarkOnlyWhatHasChangedInAnyScript) {
 TEST_F(TextReports, PutCommentsIntoTheNewerDocument) {
   openEdited();
   EXPECT_EQ(compare(paramsFor(Params::kWords, Params::kConsolidated)),
-            (Lines{"10 word(s) added", "12 word(s) deleted"}));
+            (Lines{"10 word(s) added", "12 word(s) deleted", "54 word(s) matched"}));
   ASSERT_EQ(result(), b);
   EXPECT_EQ(commentsOn(b, 0),
             (Lines{"Text 0 300 Text Comparison  Documents Compared  Older    \n  Newer    second  \nSummary\n"
-                   "  10 word(s) added\n  12 word(s) deleted",
+                   "  10 word(s) added\n  12 word(s) deleted\n  54 word(s) matched",
                    "Text 17 267 " + wordsNamed("m"), "Text 140 253 old", "Underline 145 259"}));
   const CCosDict added = hostPDModel_PageGetAnnot(CVeranePage(b, 0), 3);
   _t_PDColorValueRec colour;
