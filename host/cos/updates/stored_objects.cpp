@@ -54,6 +54,13 @@ bool arePlainParameters(ObjectStore& store, Slot parameters) {
          store.integer(parameters, "BitsPerComponent").value_or(8) == 8;
 }
 
+// Some programs write these beside an array of filters, or in an array beside one. No reader minds.
+bool haveNoEffect(ObjectStore& store, Slot parameters) {
+  const Dict* dict = store[parameters].as<Dict>();
+  const size_t harmless = store.integer(parameters, "Predictor") == 1;
+  return !parameters || (dict && dict->entries.size() == harmless);
+}
+
 }  // namespace
 
 void requireSpelling(const StoredObject& object, Spelling spelling) {
@@ -66,11 +73,13 @@ void requirePlainFilters(ObjectStore& store, Slot dict) {
   require(!store.value(dict, "F") && !store.value(dict, "DP"), kOddFilters);
   const Slot filter = store.value(dict, "Filter"), parameter = store.value(dict, "DecodeParms");
   const Array *filters = store[filter].as<Array>(), *parameters = store[parameter].as<Array>();
-  require(!parameter || !filters == !parameters, kOddFilters);
+  const std::vector<Slot> ofEach = parameters ? parameters->items : std::vector{parameter};
+  require(!filters == !parameters ||
+              std::ranges::all_of(ofEach, [&](Slot each) { return haveNoEffect(store, each); }),
+          kOddFilters);
   for (const Slot each : filters ? filters->items : std::vector<Slot>(filter != 0, filter))
     require(store[each].as<NameId>() && !store.isName(each, "Crypt"), kOddFilters);
-  for (const Slot each : parameters ? parameters->items : std::vector{parameter})
-    require(arePlainParameters(store, each), kOddFilters);
+  for (const Slot each : ofEach) require(arePlainParameters(store, each), kOddFilters);
 }
 
 i64 StoredObjects::behindSpace(i64 place) {

@@ -44,6 +44,7 @@ class AppearanceReader {
     m_content.isSoundGlyph = m_content.isSound && m_reach.isSoundGlyph();
     m_content.largestLetter = m_reach.largestLetter();
     m_content.thickestCurve = m_reach.thickestCurve();
+    m_content.farthestOrigin = m_reach.farthestOrigin();
     return std::move(m_content);
   }
 

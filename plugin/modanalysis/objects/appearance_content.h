@@ -17,6 +17,7 @@ struct AppearanceContent {
   bool isSoundGlyph = false;                    // of a Type 3 font
   bool paints = false;                          // itself
   double largestLetter = 0, thickestCurve = 0;  // in its own units
+  double farthestOrigin = 0;                    // in these, too
   std::map<Atom, double> enlargements;          // by the names of the objects that it draws
   std::map<Atom, ShownCodes> texts;             // by the names of their fonts
   std::set<std::pair<Atom, Atom>> uses;         // categories of resources, and names in them

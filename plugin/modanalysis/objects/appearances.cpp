@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 #include <ranges>
 
 #include "plugin/foundation/cos/cos_utilities.h"
@@ -14,7 +15,9 @@ namespace modanalysis {
 namespace {
 
 LAZY_ATOM(CharProcs, "CharProcs")
+LAZY_ATOM(DescendantFonts, "DescendantFonts")
 LAZY_ATOM(G, "G")
+LAZY_ATOM(ItalicAngle, "ItalicAngle")
 LAZY_ATOM(LW, "LW")
 LAZY_ATOM(ML, "ML")
 LAZY_ATOM(None, "None")
@@ -23,11 +26,13 @@ std::vector<double> matrixOf(CosObj form) {
   return has(form, Matrix_K) ? numbersIn(entryOf(form, Matrix_K)) : std::vector<double>{1, 0, 0, 1, 0, 0};
 }
 
+// In widths of a box. Where readers come back from farther away, they have rounded.
+constexpr double kFarthest = 1e4;
+
 // Whether all readers clip what the form draws to its /BBox. Some take one without area for none, and one
 // without limits too, and they round one that is far away.
 bool isClipped(CosObj form) {
   constexpr double kNarrowest = 0.01, kWidest = 1e9;
-  constexpr double kFarthest = 1e4;  // in widths
   const std::vector<double> box = numbersIn(entryOf(form, BBox_K)), m = matrixOf(form);
   if (box.size() != 4 || m.size() != 6) return false;
   const double width = std::abs(box[2] - box[0]), height = std::abs(box[3] - box[1]);
@@ -39,6 +44,21 @@ bool isClipped(CosObj form) {
   };
   return isReal(m[0], m[2], m[4]) && isReal(m[1], m[3], m[5]) &&
          std::abs(m[0] * m[3] - m[1] * m[2]) * width * height >= kNarrowest * kNarrowest;
+}
+
+double numberAt(CosObj dict, Atom key) {
+  const CCosFixed number = entryOf(dict, key);
+  return isNumber(number) ? static_cast<double>(number.value()) / kFixedOne : 0;
+}
+
+// How far aside the top of a letter may be drawn, as a part of its size. When a reader can't use the font
+// itself, it leans the letters of another one, but reckons with upright ones.
+double leanOf(CosObj font) {
+  constexpr double kSteepest = 30, kDegree = std::numbers::pi / 180;
+  const CCosArray descendants = entryOf(font, DescendantFonts_K);
+  const CosObj described = isArray(descendants) ? descendants.get(0) : font;
+  const double angle = numberAt(entryOf(described, FontDescriptor_K), ItalicAngle_K);
+  return std::tan(std::clamp(-angle, 0., kSteepest) * kDegree);
 }
 
 }  // namespace
@@ -55,7 +75,7 @@ class Appearances::Search {
       m_waiting.pop_back();
       if (!read(content, resources)) return false;
     }
-    return !(m_paints && m_isUnclipped) && !isTooLargeFor(appearance) && mayWriteWithStrayFonts();
+    return !(m_paints && m_isUnclipped) && mayWriteWithStrayFonts() && !isTooLargeFor(appearance);
   }
 
  private:
@@ -74,6 +94,7 @@ class Appearances::Search {
     m_isUnclipped |= draws && isStream(streamOrString) && !isClipped(streamOrString);
     m_largestLetter = std::max(m_largestLetter, content.largestLetter);
     m_thickestCurve = std::max(m_thickestCurve, content.thickestCurve);
+    m_farthestOrigin = std::max(m_farthestOrigin, content.farthestOrigin);
     return content.isSound && !has(streamOrString, OC_K) && !leavesMaskOn(content, resources) &&
            std::ranges::all_of(content.uses, [&](const auto& use) {
              return follow(content, use.first, use.second, resources);
@@ -81,13 +102,15 @@ class Appearances::Search {
   }
 
   // Readers round the outlines of letters, so a speck in a huge one is drawn elsewhere. They reckon that a
-  // curve has no width.
+  // curve has no width, and that letters are upright.
   bool isTooLargeFor(CosObj appearance) const {
-    constexpr double kLargestLetter = 20, kThickestCurve = 1. / 6;
+    constexpr double kLargestLetter = 20, kThickestCurve = 1. / 6, kFarthestLean = 1. / 2;
     const std::vector<double> box = numbersIn(entryOf(appearance, BBox_K));
     if (box.size() != 4) return false;
     const auto [narrow, wide] = std::minmax({std::abs(box[2] - box[0]), std::abs(box[3] - box[1])});
     return m_largestLetter * m_enlargement > kLargestLetter * wide ||
+           m_largestLetter * m_enlargement * m_steepestLean > kFarthestLean * narrow ||
+           m_farthestOrigin * m_enlargement > kFarthest * wide ||
            m_thickestCurve * m_enlargement > kThickestCurve * narrow;
   }
 
@@ -116,30 +139,31 @@ class Appearances::Search {
     const bool isImage = category == XObject_K && isName(entryOf(used, Subtype_K), Image_K);
     m_paints |= isImage;
     if (isStream(used) && !isImage) add(used, resources);
-    if (category == XObject_K && !isImage)
-      m_enlargement *= enlargementOf(used, content.enlargements.at(name));
+    if (category == XObject_K && !isImage) placeForm(used, content.enlargements.at(name));
     return (isStream(used) || (category == Pattern_K && isDict(used))) && !has(used, OC_K);
   }
 
   // As far as the operators for the same are followed.
   bool keepsLines(CosObj state, const AppearanceContent& content) {
-    const auto numberOf = [&](Atom key) {
-      const CCosFixed number = entryOf(state, key);
-      return isNumber(number) ? static_cast<double>(number.value()) / kFixedOne : 0;
-    };
-    if (content.thickestCurve > 0) m_thickestCurve = std::max(m_thickestCurve, numberOf(LW_K));
-    return !has(state, Font_K) && numberOf(ML_K) <= kLargestMitre;
+    if (content.thickestCurve > 0) m_thickestCurve = std::max(m_thickestCurve, numberAt(state, LW_K));
+    return !has(state, Font_K) && numberAt(state, ML_K) <= kLargestMitre;
   }
 
-  static double enlargementOf(CosObj form, double outside) {
+  // In content that enlarges it already.
+  void placeForm(CosObj form, double enlargement) {
+    constexpr size_t kFactors = 4;
+    const std::vector<double> matrix = matrixOf(form);
     double largest = 0;
-    for (const double factor : matrixOf(form) | std::views::take(4))
-      largest = std::max(largest, std::abs(factor));
-    return std::max(largest * outside, 1.);
+    for (size_t i = 0; i < matrix.size(); ++i) {
+      double& known = i < kFactors ? largest : m_farthestOrigin;
+      known = std::max(known, std::abs(matrix[i]));
+    }
+    m_enlargement *= std::max(largest * enlargement, 1.);
   }
 
   bool mayWriteWith(CosObj font, Atom name, CosObj resources, const AppearanceContent& content) {
     if (!isDict(font)) return true;
+    m_steepestLean = std::max(m_steepestLean, leanOf(font));
     const auto isSoundGlyph = [&](CosObj glyph) { return m_owner.contentOf(glyph).isSoundGlyph; };
     const auto text = content.texts.find(name);
     const bool showsAll =
@@ -171,7 +195,7 @@ class Appearances::Search {
   Objects m_resources;
   std::set<std::pair<Atom, const AppearanceContent*>> m_strayFonts;  // with what is written in them
   bool m_paints = false, m_isUnclipped = false;
-  double m_largestLetter = 0, m_thickestCurve = 0;
+  double m_largestLetter = 0, m_thickestCurve = 0, m_farthestOrigin = 0, m_steepestLean = 0;
   double m_enlargement = 1;  // of all forms together
 };
 

@@ -94,9 +94,7 @@ bool DrawingReach::restore(Numbers) {
   return true;
 }
 
-// Where readers come back from far away, they have rounded.
 bool DrawingReach::transform(Numbers m) {
-  constexpr double kFarAway = 1e6;
   const State s = m_state;
   m_state.a = m[0] * s.a + m[1] * s.c;
   m_state.b = m[0] * s.b + m[1] * s.d;
@@ -104,7 +102,8 @@ bool DrawingReach::transform(Numbers m) {
   m_state.d = m[2] * s.b + m[3] * s.d;
   m_state.e = m[4] * s.a + m[5] * s.c + s.e;
   m_state.f = m[4] * s.b + m[5] * s.d + s.f;
-  return std::abs(m_state.e) < kFarAway && std::abs(m_state.f) < kFarAway;
+  m_farthestOrigin = std::max({m_farthestOrigin, std::abs(m_state.e), std::abs(m_state.f)});
+  return std::isfinite(m_state.e) && std::isfinite(m_state.f);
 }
 
 // The graphics state that is taken over may have other ones.

@@ -24,6 +24,8 @@ class DrawingReach {
   double largestLetter() const { return m_largestLetter; }
   // The same for the lines of curves.
   double thickestCurve() const { return m_thickestCurve; }
+  // And for how far the origin was moved.
+  double farthestOrigin() const { return m_farthestOrigin; }
   // Whether this is a glyph of a Type 3 font that says how large it is, and only fills what lies there.
   bool isSoundGlyph() const { return m_isGlyph && m_staysInGlyph; }
 
@@ -70,7 +72,7 @@ class DrawingReach {
 
   State m_state;
   std::vector<State> m_saved;
-  double m_textScale = 1, m_largestLetter = 0, m_thickestCurve = 0;
+  double m_textScale = 1, m_largestLetter = 0, m_thickestCurve = 0, m_farthestOrigin = 0;
   Point m_start, m_last;          // of the path
   Point m_firstStep, m_lastStep;  // from one point to the next that differs
   bool m_hasRepeated = false, m_hasSpike = false, m_hasCurve = false;

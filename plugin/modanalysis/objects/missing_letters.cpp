@@ -15,6 +15,7 @@ LAZY_ATOM(BaseEncoding, "BaseEncoding")
 LAZY_ATOM(CIDToGIDMap, "CIDToGIDMap")
 LAZY_ATOM(DescendantFonts, "DescendantFonts")
 LAZY_ATOM(Identity_H, "Identity-H")
+LAZY_ATOM(Identity_V, "Identity-V")
 LAZY_ATOM(PDFDocEncoding, "PDFDocEncoding")
 LAZY_ATOM(notdef, ".notdef")
 
@@ -75,13 +76,15 @@ bool isEmbedded(CosObj font) {
   return has(descriptor, FontFile_K) || has(descriptor, FontFile2_K) || has(descriptor, FontFile3_K);
 }
 
-// The first code of two bytes for which there may be none.
+// The first code of two bytes for which there may be none. An embedded font may be damaged: then other
+// encodings than these have gaps.
 size_t glyphsEnd(CosObj font, CosObj descendant) {
   constexpr size_t kAll = 0x10000;
-  const CosObj glyphs = entryOf(descendant, CIDToGIDMap_K);
-  if (!isStream(glyphs)) return isEmbedded(descendant) || !has(font, ToUnicode_K) ? kAll : 0;
+  const CosObj glyphs = entryOf(descendant, CIDToGIDMap_K), encoding = entryOf(font, Encoding_K);
+  const bool hasAll = isName(encoding, Identity_H_K) || isName(encoding, Identity_V_K);
+  if (!isStream(glyphs)) return (isEmbedded(descendant) && hasAll) || !has(font, ToUnicode_K) ? kAll : 0;
   const std::optional<std::string> map = soundContentOf(glyphs);
-  return map && isName(entryOf(font, Encoding_K), Identity_H_K) ? map->size() / 2 : 0;
+  return map && isName(encoding, Identity_H_K) ? map->size() / 2 : 0;
 }
 
 }  // namespace

@@ -592,6 +592,8 @@ TEST_F(Prepared, ANewAppearanceIsClippedToItsBox) {
       {box + "/Matrix[1 0 0 1 0]", square, false},
       {box + "/Matrix[1 0 0 1 -300000000 0]", square, false},
       {box, "1 0 0 1 -100000000 0 cm 100000050 5 9 9 re f", false},
+      {"/BBox[0 0 0.1 0.02]", "1 0 0 1 -900000 0 cm 900000.05 0 0.01 0.01 re f", false},
+      {"/BBox[0 0 0.1 0.02]", "/Far Do", false},
       {box, "9 9 m 70 10 l 9 11 l S", true},
       {box, "20 M 9 9 m 70 10 l 9 11 l S", false},
       {box, "/Mitres gs 9 9 m 70 10 l 9 11 l S", false},
@@ -606,10 +608,14 @@ TEST_F(Prepared, ANewAppearanceIsClippedToItsBox) {
       {box, "BT 3 Tr /Own 9 Tf (1) Tj ET", true},
       {box, "BT 1 Tr /Own 9 Tf (1) Tj ET", false},
       {box, "BT /Own 90000 Tf (1) Tj ET", false},
+      {box, "BT /Leaning 16 Tf (1) Tj ET", true},
+      {box, "BT /Leaning 90 Tf (1) Tj ET", false},
       {box, "BT /Own 9 Tf (1\\n) Tj q /Latin 9 Tf <C0> Tj Q ET", true},
       {box, "BT /Own 9 Tf q /Latin 9 Tf Q [-9 <C0>] TJ ET", false},
       {box, "BT /Mapped 9 Tf <0001> Tj ET", true},
       {box, "BT /Mapped 9 Tf <0002> Tj ET", false},
+      {box, "BT /Embedded 9 Tf <0002> Tj ET", true},
+      {box, "BT /Damaged 9 Tf <0002> Tj ET", false},
       {box, "BT /Drawn 9 Tf (1) Tj ET", true},
       {box, "BT /DrawnLarger 9 Tf (1) Tj ET", false},
   };
@@ -618,10 +624,16 @@ TEST_F(Prepared, ANewAppearanceIsClippedToItsBox) {
       const std::string standard = "<</Type/Font/Subtype/Type1/BaseFont/Helvetica";
       pdf.edit(kName, "/V()", "/V(Eve)").edit(kName, ref(kNameLook), ref(kNew));
       pdf.put(kNew, flatedStreamOf(entries + "/Resources" + ref(kNew + 1), content));
-      pdf.put(kNew + 1, "<</XObject<</Square" + ref(kNew + 2) +
+      const std::string embedded = "/ToUnicode" + ref(kNew + 6) +
+                                   "/DescendantFonts[<</FontDescriptor<</FontFile2" + ref(kNew + 6) +
+                                   ">>>>]>>";
+      pdf.put(kNew + 1, "<</XObject<</Square" + ref(kNew + 2) + "/Far" + ref(kNew + 9) +
                             ">>/ExtGState<</Mitres<</ML 20>>/Thick<</LW 8>>>>/Font<</Own" + standard +
                             ">>/Latin" + standard + "/Encoding/WinAnsiEncoding>>/Mapped" + ref(kNew + 3) +
-                            "/Drawn" + ref(kNew + 4) + "/DrawnLarger" + ref(kNew + 5) + ">>>>");
+                            "/Drawn" + ref(kNew + 4) + "/DrawnLarger" + ref(kNew + 5) + "/Leaning" +
+                            standard +
+                            "/FontDescriptor<</ItalicAngle -30>>>>/Embedded<</Encoding/Identity-H" +
+                            embedded + "/Damaged<</Encoding/UniJIS-UCS2-H" + embedded + ">>>>");
       pdf.put(kNew + 2, flatedStreamOf("", square));
       pdf.put(kNew + 3, "<</Encoding/Identity-H/DescendantFonts[<</CIDToGIDMap" + ref(kNew + 6) + ">>]>>");
       pdf.put(kNew + 4, "<</CharProcs<</one" + ref(kNew + 7) + ">>>>");
@@ -629,6 +641,8 @@ TEST_F(Prepared, ANewAppearanceIsClippedToItsBox) {
       pdf.put(kNew + 6, flatedStreamOf("", "0123"));
       pdf.put(kNew + 7, flatedStreamOf("", "9 0 0 0 9 9 d1 0.1 0 0 0.1 0 0 cm 0 0 90 90 re f"));
       pdf.put(kNew + 8, flatedStreamOf("", "9 0 0 0 9 9 d1 0 0 90 90 re f"));
+      pdf.put(kNew + 9,
+              flatedStreamOf("/BBox[0 0 1000000 1]/Matrix[1 0 0 1 -900000 0]", "900000.05 0 0.01 0.01 re f"));
     };
     EXPECT_EQ(verdictsOn(nothing, fillInSo), isAllowed ? "-+++" : "---+") << entries << content;
   }
