@@ -33,6 +33,7 @@ class CVeraneComparePagesReport : public CVeraneCompareReport {
   void AddDifferencePagesCallback(Pair pair);
   PageDifferences differencesOf(Pair pair);
   PageDifferences draw(Pair pair);
+  size_t pictureOf(Side side, i32 page);
   void appendPair(Pair pair, const PageDifferences& found);
   void ComparePagesFinishUpCallback(TaskStack& tasks);
   void noteDeletedAndMovedPages();
@@ -46,6 +47,8 @@ class CVeraneComparePagesReport : public CVeraneCompareReport {
   CPagePairList m_pairs;
   PixelComparer m_pixels;
   std::map<Pair, PageDifferences> m_drawn;  // before it was known which pages face each other
-  i32 m_identicalPairs = 0;                 // that had to be drawn to see it
-  std::vector<MarkedPair> m_marked;         // for a consolidated report
+  std::map<std::pair<Side, i32>, size_t> m_pictures;
+  bool m_isWrittenAnew = false;      // as pages that have to be drawn look alike
+  i32 m_identicalPairs = 0;          // that had to be drawn to see it
+  std::vector<MarkedPair> m_marked;  // for a consolidated report
 };
