@@ -69,8 +69,9 @@ class CVeraneCompareReport : public CVeraneDocument, public Comparison {
     StrIDS text;
     i32 number;
   };
-  // The first four that are above 0; without any the text that says so.
-  static std::vector<CQSText> resultLines(std::initializer_list<Count> counts, StrIDS whenNone);
+  // The first ones that are above 0; without any the text that says so.
+  static std::vector<CQSText> resultLines(std::initializer_list<Count> counts, StrIDS whenNone,
+                                          size_t most = 4);
   // The heading, the documents and the results: as the first page, or as a note in the newer document.
   void AddSummary(StrIDS heading, std::span<const CQSText> results);
   void InsertSummaryPage(i32 after, StrIDS heading, std::span<const CQSText> results);

@@ -12,11 +12,11 @@ CQSText revisionLine(const CQSText& revision) { return literal("    ") + revisio
 
 }  // namespace
 
-std::vector<CQSText> CVeraneCompareReport::resultLines(std::initializer_list<Count> counts, StrIDS whenNone) {
-  constexpr size_t kMostLines = 4;
+std::vector<CQSText> CVeraneCompareReport::resultLines(std::initializer_list<Count> counts, StrIDS whenNone,
+                                                       size_t most) {
   std::vector<CQSText> lines;
   for (const auto [text, number] : counts)
-    if (number > 0 && lines.size() < kMostLines) lines.push_back(localised(text, number));
+    if (number > 0 && lines.size() < most) lines.push_back(localised(text, number));
   if (lines.empty()) lines.push_back(localised(whenNone));
   return lines;
 }

@@ -23,8 +23,10 @@ struct PageDifferences {
   bool areDrawnWholly = true;
 
   bool any() const { return !rects.empty() || isWholePage(); }
+  // As far as they could be drawn.
+  bool lookAlike() const { return rects.empty() && !sizeDiffers; }
   // In no place that could be named.
-  bool isWholePage() const { return sizeDiffers || (rects.empty() && !areDrawnWholly); }
+  bool isWholePage() const { return sizeDiffers || (lookAlike() && !areDrawnWholly); }
 };
 // Around all that the page shows.
 PageRect frameOf(const CVeranePage& page);

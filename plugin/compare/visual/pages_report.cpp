@@ -128,6 +128,7 @@ void CVeraneComparePagesReport::AddDifferencePagesCallback(Pair pair) {
       ++m_identicalPairs;
       return;
     }
+    if (found.lookAlike()) ++m_undrawnPairs;
   }
   if (!params().CreatesReport()) return;
   if (params().IsTwoUpReport()) {
@@ -213,7 +214,7 @@ void CVeraneComparePagesReport::noteDeletedAndMovedPages() {
 // --- in one call ---
 
 void CVeraneComparePagesReport::AddSummaryPage() {
-  InsertSummaryPage(kAtTheEnd, IDS_COMPARE_REPORT_HEAD_PAGES, resultLinesWithout(0));
+  InsertSummaryPage(kAtTheEnd, IDS_COMPARE_REPORT_HEAD_PAGES, resultLinesFor(0, 0));
 }
 
 void CVeraneComparePagesReport::AddDifferencePages() {
@@ -240,10 +241,12 @@ i32 CVeraneComparePagesReport::changes() const {
   return m_pairs.PagesModified() + m_pairs.PagesAdded() + m_pairs.PagesDeleted() + m_pairs.PagesRearranged();
 }
 
-std::vector<CQSText> CVeraneComparePagesReport::resultLinesWithout(i32 identicalPairs) const {
-  return resultLines({{IDS_COMPARE_PAGESM, m_pairs.PagesModified() - identicalPairs},
+std::vector<CQSText> CVeraneComparePagesReport::resultLinesFor(i32 identicalPairs, i32 undrawnPairs) const {
+  constexpr size_t kAll = 5;
+  return resultLines({{IDS_COMPARE_PAGESM, m_pairs.PagesModified() - identicalPairs - undrawnPairs},
                       {IDS_COMPARE_PAGESA, m_pairs.PagesAdded()},
                       {IDS_COMPARE_PAGESD, m_pairs.PagesDeleted()},
-                      {IDS_COMPARE_PAGESR, m_pairs.PagesRearranged()}},
-                     IDS_COMPARE_PAGESI);
+                      {IDS_COMPARE_PAGESR, m_pairs.PagesRearranged()},
+                      {IDS_COMPARE_PAGES_UNDRAWN, undrawnPairs}},
+                     IDS_COMPARE_PAGESI, kAll);
 }
