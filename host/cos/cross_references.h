@@ -71,27 +71,10 @@ class CrossReferences {
 
  private:
   void sort(std::vector<Entry>& entries);
-  void settleEnds(i64 fileSize);
 
   std::deque<Section> sections_;
   std::vector<Entry> entries_;
   i32 newest_ = 0;  // age of the first section
 };
-
-// One table or stream by itself.
-struct Listing {
-  std::vector<Entry> entries;
-  i64 trailer = 0;  // of a table: the position behind that word
-  // Something was forgiven, which other readers might take otherwise.
-  bool isSloppy = false;
-  // poppler and pdf.js number such a subsection of a table from 0.
-  bool beginsWithFreeOne = false;
-};
-// Nullopt when it is damaged. The file begins with its header.
-std::optional<Listing> readListing(const FileBytes& file, i64 at);
-
-// The position behind the end-of-file mark of a section that ends here, one line end included; -1 when there
-// is none.
-i64 endOfMark(const FileBytes& file, i64 from);
 
 }  // namespace host::cos

@@ -7,9 +7,9 @@
 #include "host/core/unfinished_file.h"
 #include "host/cos/document_state.h"
 #include "host/cos/plain_reader.h"
-#include "host/cos/revision_writer.h"
 #include "host/cos/safe_forms.h"
 #include "host/cos/target.h"
+#include "host/cos/writing/revision_writer.h"
 
 namespace host::cos {
 namespace {

@@ -5,6 +5,7 @@
 #include <unordered_set>
 
 #include "host/cos/characters.h"
+#include "host/cos/cross_reference_reader.h"
 #include "host/cos/plain_object.h"
 #include "host/cos/rebuild_marks.h"
 #include "host/cos/updates/breach.h"

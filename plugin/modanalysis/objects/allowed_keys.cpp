@@ -5,6 +5,7 @@
 #include <string>
 
 #include "plugin/foundation/cos/cos_utilities.h"
+#include "plugin/modanalysis/objects/document_changes.h"
 #include "plugin/modanalysis/objects/known_keys.h"
 #include "plugin/modanalysis/objects/scalars.h"
 
@@ -25,8 +26,7 @@ constexpr struct {
 } kRows[] = {
     // clang-format off
     {kFrozen,    {},         "QuenForm DSS Extensions Version Metadata PieceInfo",
-                             "Pages Names AA OpenAction OCProperties Collection NeedsRendering Legal Perms "
-                             "Outlines StructTreeRoot"},
+                             "Pages Names Legal Perms StructTreeRoot"},  // and kCatalogEntries
     {kCatalog,   kFrozen,    "MarkInfo"},
     {kForm,      {},         "Fields CO SigFlags XFA DA DR"},
     {kPage,      {},         "Annots StructParents Tabs Contents PieceInfo LastModified",
@@ -135,6 +135,8 @@ std::vector<Atom> atomsOf(std::string_view keys) {
 }  // namespace
 
 AllowedKeys::AllowedKeys(Comparison& comparison) : m_comparison(comparison) {
+  for (const CatalogEntry& entry : kCatalogEntries)
+    m_leftToSteps[kFrozen].insert(hostCore_AtomFromString(entry.key));
   for (const auto& row : kRows) {
     std::unordered_set<Atom>& keys = m_leftToSteps[row.kind];
     if (row.besides) keys = m_leftToSteps[*row.besides];

@@ -222,7 +222,7 @@ bool Comparison::compareContainers(const Pair& pair) {
   if (isDict(pair.now) && isNull(pair.before) && isOfResources(pair.how)) return compareDicts(pair);
   if (pair.now.getType() != pair.before.getType()) return false;
   if (isArray(pair.now)) return compareArrays(pair);
-  return isStream(pair.now) ? compareStreams(pair) : compareDicts(pair);
+  return isStream(pair.now) ? compareDataAndEntries(pair) : compareDicts(pair);
 }
 
 // A signed object takes another's place only as it was signed. Else it might look alike just because a part
@@ -253,7 +253,7 @@ bool Comparison::compareDicts(const Pair& pair, Keys skipped) {
   });
 }
 
-bool Comparison::compareStreams(Pair pair) {
+bool Comparison::compareDataAndEntries(Pair pair) {
   pair.place = NumberPlace::kInStream;
   if (m_sets.isUntouched(pair.now, pair.before)) return compareDicts(pair, {Length_K});
   const auto [sameData, isNew] = m_sameData.try_emplace({pair.now, pair.before});

@@ -95,7 +95,7 @@ class Comparison {
   bool mayStandIn(const Pair& pair);
   bool compareArrays(const Pair& pair);
   bool compareDicts(const Pair& pair, Keys skipped = {});
-  bool compareStreams(Pair pair);
+  bool compareDataAndEntries(Pair pair);
   bool compareMember(const Pair& pair);
   bool compareScalars(const Pair& pair);
   bool endsAt(const Pair& pair);

@@ -64,12 +64,4 @@ void ChangeRecords::AddDocumentChange(DocumentChange change, CosObj object) {
       {object, kModModified, {}, change == DocumentChange::kXFA ? kTypeCodeOfXFA : kTypeCodeOfSteps});
 }
 
-const char* textOf(DocumentChange change) {
-  static constexpr const char* kTexts[] = {
-      "actions",          "scripts", "attachments", "name trees", "layers",
-      "form settings",    "XFA",     "page tree",   "bookmarks",  "tags for screen readers",
-      "document settings"};
-  return kTexts[static_cast<int>(change)];
-}
-
 }  // namespace modanalysis

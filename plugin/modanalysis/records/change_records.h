@@ -6,6 +6,7 @@
 
 #include "host/api/verane.h"
 #include "plugin/foundation/text/text.h"
+#include "plugin/modanalysis/objects/document_changes.h"
 #include "plugin/modanalysis/objects/object_sets.h"
 
 namespace modanalysis {
@@ -74,21 +75,6 @@ struct RecordKey {
   u32 slot = 0;
 };
 
-// Differences outside pages, annotations and fields.
-enum class DocumentChange {
-  kActions,
-  kScripts,
-  kAttachments,
-  kNameTrees,
-  kLayers,
-  kFormSettings,
-  kXFA,
-  kPageTree,
-  kBookmarks,
-  kTags,
-  kSettings  // any other entry of the catalog
-};
-
 // What was deleted is an object of the signed revision, and has maps of its own.
 struct ChangeRecords {
   void AddFormFieldModDetails(CosObj fieldOrWidget, VRModType modType, i32 pageIndex, Detail detail = {});
@@ -108,8 +94,5 @@ struct ChangeRecords {
   miVector<_t_OneFileAttachmentModStruct> attachmentChanges;
   miSet<DocumentChange> documentChanges;
 };
-
-// A word or two, for people.
-const char* textOf(DocumentChange change);
 
 }  // namespace modanalysis

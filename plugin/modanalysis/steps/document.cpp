@@ -7,20 +7,6 @@
 namespace modanalysis {
 namespace {
 
-struct CatalogEntry {
-  CLazyAtom key;
-  Compared how;
-  DocumentChange change;
-};
-constinit CatalogEntry kCatalogEntries[] = {
-    {{.name = "AA"}, Compared::kLinked, DocumentChange::kActions},
-    {{.name = "OpenAction"}, Compared::kLinked, DocumentChange::kActions},
-    {{.name = "OCProperties"}, Compared::kTexts, DocumentChange::kLayers},
-    {{.name = "Collection"}, Compared::kLinked, DocumentChange::kAttachments},
-    {{.name = "NeedsRendering"}, Compared::kExact, DocumentChange::kXFA},
-    {{.name = "Outlines"}, Compared::kBookmarks, DocumentChange::kBookmarks},
-};
-
 bool comparePermissions(Analysis& analysis) {
   const CCosObj now = entryOf(analysis.current.catalog, Perms_K),
                 before = entryOf(analysis.revision.catalog, Perms_K);
@@ -76,9 +62,10 @@ bool haveSameXFA(Analysis& analysis) {
 bool CompareCatalogs(Analysis& analysis) {
   const CosObj now = analysis.current.catalog, before = analysis.revision.catalog;
   bool isSame = true;
-  for (CatalogEntry& entry : kCatalogEntries) {
-    if (analysis.comparison.CompareDirect(now, before, {entry.key}, false, entry.how)) continue;
-    analysis.records.AddDocumentChange(entry.change, entryOf(now, entry.key));
+  for (const CatalogEntry& entry : kCatalogEntries) {
+    const Atom key = hostCore_AtomFromString(entry.key);
+    if (analysis.comparison.CompareDirect(now, before, {key}, false, entry.how)) continue;
+    analysis.records.AddDocumentChange(entry.change, entryOf(now, key));
     isSame = false;
   }
   const ObjectKind kind = analysis.permissions.allowFormFill ? ObjectKind::kCatalog : ObjectKind::kFrozen;
