@@ -100,7 +100,8 @@ TEST_F(CompareCommand, SeesAnEntryThatWasBentAfterASignature) {
   const int contents =
       std::stoi(shell("qpdf --show-pages signed.pdf | grep -m1 -A1 content: | tail -1").output);
   write(file("signed.pdf"), withEntryMisplaced(bytesIn(file("signed.pdf")), contents));
-  EXPECT_EQ(compare("signed.pdf signed.pdf --a-at Signature1"), "1: 1 page(s) differ\n");
+  EXPECT_EQ(compare("signed.pdf signed.pdf --a-at Signature1"),
+            "1: 1 page(s) look alike, but can't be drawn in full\n");
   expectTrouble(command_ + "signed.pdf signed.pdf r.pdf --a-at Signature1 --text",
                 "could not be completed. Page 1 of signed.pdf");
 }

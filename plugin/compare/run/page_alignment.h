@@ -1,7 +1,8 @@
-// Finds the pages of two documents that show much the same text: those pairs, rising in both documents, that
-// have the most words in common.
+// Finds pages of two documents that belong together: those pairs, rising in both documents, that have the
+// highest score in all.
 #pragma once
 
+#include <algorithm>
 #include <span>
 #include <vector>
 
@@ -15,18 +16,21 @@ class PageAlignment {
     bool operator==(const Pair&) const = default;
   };
 
-  // How many words each page of the second document has.
-  explicit PageAlignment(std::vector<i32> wordsOfB);
-  // The next page of the first one: how many words it has, and how many of them each page of the second has
-  // too.
-  void AddPageOfA(i32 words, std::span<const i32> shared);
+  explicit PageAlignment(size_t pagesOfB) : m_highest(pagesOfB + 1) {}
+  // The next page of the first document: its score with each page of the second. Only those above 0 can be
+  // pairs. False when there is no room for more pages: they find no partner.
+  bool AddPageOfA(std::span<const i32> scores);
   std::vector<Pair> GetPairs() const;
 
  private:
   enum class Step : u8 { kLeaveA, kLeaveB, kPair };
 
-  std::vector<i32> m_wordsOfB;
   // By the pages of the first document so far and each number of pages of the second, and how it came about.
-  std::vector<i64> m_mostShared;
+  std::vector<i64> m_highest;
   std::vector<Step> m_steps;
 };
+
+// For pages with common words: how many these are beyond the share that any two pages have in common.
+inline i32 scoreOfWords(i32 common, i32 wordsOfA, i32 wordsOfB, double shareOfAny) {
+  return common - static_cast<i32>(shareOfAny * std::max(wordsOfA, wordsOfB));
+}

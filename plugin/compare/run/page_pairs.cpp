@@ -1,98 +1,145 @@
 #include "plugin/compare/run/page_pairs.h"
 
-#include <algorithm>
 #include <limits>
 
-void CPagePairList::Pages::add(const Look& look) {
-  if (look) byLook[*look].push_back(count());
-  looks.push_back(look);
-  partners.push_back(kNone);
+#include "plugin/compare/run/longest_chain.h"
+#include "plugin/compare/run/page_alignment.h"
+
+namespace {
+
+template <class Items>
+auto& at(Items& items, i32 index) {
+  return items[static_cast<size_t>(index)];
 }
 
-i32 CPagePairList::Pages::endOfPlace(i32 first) const {
-  while (first < count() && partnerOf(first) == kNone) ++first;
-  return first;
+}  // namespace
+
+void CPagePairList::MatchUniquePages() { matchAlikeAnywhere(1); }
+
+std::vector<CPagePairList::Group> CPagePairList::GetChangedPages() const {
+  const std::map<Sha256, Group> byLook = pagesByLook();
+  std::vector<Group> changed = places();
+  for (Group& place : changed) {
+    const auto looksLikeOther = [&](const Pages& pages, std::vector<i32> Group::*others) {
+      return [&, others](i32 page) {
+        const Look& look = at(pages, page).look;
+        return look && !(byLook.at(*look).*others).empty();
+      };
+    };
+    std::erase_if(place.a, looksLikeOther(m_a, &Group::b));
+    std::erase_if(place.b, looksLikeOther(m_b, &Group::a));
+  }
+  return changed;
 }
 
-std::vector<CPagePairList::ChangedPages> CPagePairList::GetChangedPages() const {
-  const auto changed = [](const Pages& pages, i32 first, i32 end, const Pages& others) {
-    std::vector<i32> found;
-    for (i32 page = first; page < end; ++page)
-      if (!others.has(pages.looks[static_cast<size_t>(page)])) found.push_back(page);
-    return found;
-  };
-  std::vector<ChangedPages> all;
-  for (const auto [firstA, endA, firstB, endB] : places())
-    all.push_back({changed(m_a, firstA, endA, m_b), changed(m_b, firstB, endB, m_a)});
-  return all;
-}
-
-void CPagePairList::MatchPages(Pair pair) {
-  m_a.partners[static_cast<size_t>(pair.a)] = pair.b;
-  m_b.partners[static_cast<size_t>(pair.b)] = pair.a;
-}
+void CPagePairList::MatchPages(Pair pair) { pairUp(pair, false); }
 
 void CPagePairList::FacePages(Pair pair) {
-  MatchPages(pair);
-  m_facing.insert(pair.a);
+  if (at(m_a, pair.a).partner == kNone && at(m_b, pair.b).partner == kNone) pairUp(pair, true);
 }
+
+void CPagePairList::KnowPageOfBByText(i32 page, const Look& text) { at(m_b, page) = {text, kNone, true}; }
+void CPagePairList::KnowPageOfAByText(i32 page, const Look& text) { at(m_a, page) = {text, kNone, true}; }
 
 void CPagePairList::FinishUpBuildPairs() {
-  for (const Place& place : places()) matchAlikeIn(place);
-  matchAlikeAnywhere(std::numeric_limits<size_t>::max());
-  for (auto [a, endA, b, endB] : places()) {
-    while (a < endA && b < endB) m_pairs.push_back({a++, b++});
-    for (; a < endA; ++m_deleted) {
-      m_placesOfDeleted[a] = b;
-      m_pairs.push_back({a++, kNone});
+  const auto isInBoth = [](const auto& pages) { return !pages.second.a.empty() && !pages.second.b.empty(); };
+  if (std::ranges::any_of(pagesByLook(), isInBoth)) {
+    for (const Group& place : places()) matchAlikeIn(place);
+    matchAlikeAnywhere(std::numeric_limits<size_t>::max());
+  }
+  for (const auto& [pagesA, pagesB] : places())
+    for (size_t i = 0; i < std::min(pagesA.size(), pagesB.size()); ++i) FacePages({pagesA[i], pagesB[i]});
+
+  i32 nextB = 0;
+  const auto listAddedBefore = [&](i32 end) {
+    for (; nextB < end; ++nextB) {
+      if (at(m_b, nextB).partner != kNone) continue;
+      m_pairs.push_back({kNone, nextB});
+      ++m_added;
     }
-    for (; b < endB; ++m_added) m_pairs.push_back({kNone, b++});
+  };
+  const std::vector<Pair> inOrder = pairsInOrder();
+  auto next = inOrder.begin();
+  for (i32 a = 0; a < std::ssize(m_a); ++a) {
+    const Pair pair{a, at(m_a, a).partner};
+    if (pair.b == kNone) {
+      m_placesOfDeleted[a] = nextB;
+    } else if (next != inOrder.end() && *next == pair) {
+      listAddedBefore(pair.b);
+      nextB = pair.b + 1;
+      ++next;
+    } else {
+      m_rearranged.push_back(pair);
+    }
+    if (pair.b == kNone || at(m_a, a).mayDiffer) m_pairs.push_back(pair);
   }
-  for (i32 a = 0, before = kNone; a < m_a.count(); ++a) {
-    const i32 b = m_a.partnerOf(a);
-    if (b == kNone) continue;
-    if (b < before) m_rearranged.push_back({a, b});
-    before = b;
-  }
+  listAddedBefore(static_cast<i32>(m_b.size()));
 }
 
-std::vector<CPagePairList::Place> CPagePairList::places() const {
-  std::vector<Place> places;
-  for (i32 a = 0, b = 0;; ++a) {
-    places.push_back({a, m_a.endOfPlace(a), b, m_b.endOfPlace(b)});
-    a = places.back().endA;
-    if (a == m_a.count()) return places;
-    b = m_a.partnerOf(a);
-    if (m_facing.contains(a)) places.push_back({a, a + 1, b, b + 1});
-    ++b;
-  }
+std::vector<CPagePairList::Pair> CPagePairList::pairsInOrder() const {
+  std::vector<Pair> pairs;
+  for (i32 a = 0; a < std::ssize(m_a); ++a)
+    if (const i32 b = at(m_a, a).partner; b != kNone) pairs.push_back({a, b});
+  return longestChain(pairs);
 }
 
-void CPagePairList::matchAlikeIn(Place place) {
-  for (i32 a = place.firstA; a < place.endA; ++a) {
-    const Look& look = m_a.looks[static_cast<size_t>(a)];
-    if (!m_b.has(look)) continue;
-    const std::vector<i32>& alike = m_b.byLook.at(*look);
-    const auto next = std::ranges::lower_bound(alike, place.firstB);
-    if (next == alike.end() || *next >= place.endB) continue;
-    MatchPages({a, *next});
-    place.firstB = *next + 1;
+std::vector<CPagePairList::Group> CPagePairList::places() const {
+  const auto withoutPartner = [](const Pages& pages, i32 first, i32 end) {
+    std::vector<i32> found;
+    for (i32 page = first; page < end; ++page)
+      if (at(pages, page).partner == kNone) found.push_back(page);
+    return found;
+  };
+  std::vector<Pair> ends = pairsInOrder();
+  ends.push_back({static_cast<i32>(m_a.size()), static_cast<i32>(m_b.size())});
+  std::vector<Group> places;
+  Pair before;
+  for (const Pair end : ends) {
+    places.push_back({withoutPartner(m_a, before.a + 1, end.a), withoutPartner(m_b, before.b + 1, end.b)});
+    before = end;
   }
+  return places;
+}
+
+std::map<Sha256, CPagePairList::Group> CPagePairList::pagesByLook() const {
+  std::map<Sha256, Group> byLook;
+  const auto collect = [&byLook](const Pages& pages, std::vector<i32> Group::*side) {
+    for (i32 page = 0; page < std::ssize(pages); ++page)
+      if (const auto& [look, partner, _] = at(pages, page); look && partner == kNone)
+        (byLook[*look].*side).push_back(page);
+  };
+  collect(m_a, &Group::a);
+  collect(m_b, &Group::b);
+  return byLook;
 }
 
 void CPagePairList::matchAlikeAnywhere(size_t most) {
-  const auto isPaired = [](const Pages& pages) {
-    return [&pages](i32 page) { return pages.partnerOf(page) != kNone; };
-  };
-  for (const auto& [look, pages] : m_a.byLook) {
-    if (!m_b.has(look) || std::max(pages.size(), m_b.byLook.at(look).size()) > most) continue;
-    auto b = m_b.byLook.at(look).begin();
-    const auto end = m_b.byLook.at(look).end();
-    for (const i32 a : pages) {
-      if (m_a.partnerOf(a) != kNone) continue;
-      b = std::find_if_not(b, end, isPaired(m_b));
-      if (b == end) break;
-      MatchPages({a, *b});
-    }
+  for (const auto& [look, pages] : pagesByLook()) {
+    if (std::max(pages.a.size(), pages.b.size()) > most) continue;
+    for (size_t i = 0; i < std::min(pages.a.size(), pages.b.size()); ++i)
+      pairUp({pages.a[i], pages.b[i]}, at(m_a, pages.a[i]).mayDiffer);
   }
+}
+
+// One changed page among equal ones has to be left opposite the one that it was.
+void CPagePairList::matchAlikeIn(const Group& place) {
+  constexpr i32 kAlike = 1 << 20, kOthers = 1;
+  PageAlignment alignment(place.b.size());
+  std::vector<i32> scores(place.b.size());
+  for (const i32 a : place.a) {
+    std::ranges::transform(place.b, scores.begin(), [&](i32 b) {
+      return areAlike(at(m_a, a).look, at(m_b, b).look) ? kAlike : kOthers;
+    });
+    if (!alignment.AddPageOfA(scores)) break;
+  }
+  for (const auto [indexA, indexB] : alignment.GetPairs()) {
+    const i32 a = at(place.a, indexA), b = at(place.b, indexB);
+    if (areAlike(at(m_a, a).look, at(m_b, b).look)) pairUp({a, b}, at(m_a, a).mayDiffer);
+  }
+}
+
+void CPagePairList::pairUp(Pair pair, bool mayDiffer) {
+  at(m_a, pair.a).partner = pair.b;
+  at(m_a, pair.a).mayDiffer = mayDiffer;
+  at(m_b, pair.b).partner = pair.a;
 }

@@ -2,7 +2,6 @@
 #pragma once
 
 #include <map>
-#include <set>
 #include <span>
 #include <vector>
 
@@ -16,65 +15,62 @@ class CPagePairList {
     i32 a = kNone, b = kNone;
     auto operator<=>(const Pair&) const = default;
   };
-  // Those of one place that look like none in the other document.
-  struct ChangedPages {
+  // Pages that have no partner yet.
+  struct Group {
     std::vector<i32> a, b;
   };
 
-  void AddPageOfB(const Look& look) { m_b.add(look); }
-  void AddPageOfA(const Look& look) { m_a.add(look); }
+  void AddPageOfB(const Look& look) { m_b.push_back({look}); }
+  void AddPageOfA(const Look& look) { m_a.push_back({look}); }
 
-  // The next three are for whoever knows more than looks, once all pages are there.
+  // The next ones are for whoever knows more than looks, once all pages are there.
 
-  // Pages whose look occurs once in each document are pairs from now on, and divide the others into places.
-  void MatchUniquePages() { matchAlikeAnywhere(1); }
-  std::vector<ChangedPages> GetChangedPages() const;
-  // Two changed pages become a pair: they look alike after all, or are the same page in two versions.
+  // Pages whose look occurs once in each document are pairs from now on.
+  void MatchUniquePages();
+  // Pages that look like none in the other document, by the places between the pairs that are in order.
+  std::vector<Group> GetChangedPages() const;
+  // Two changed pages become a pair: they look alike after all, or may differ. The latter has no effect when
+  // one of them is in a pair already.
   void MatchPages(Pair pair);
   void FacePages(Pair pair);
+  // Changed pages can be known by their texts instead. Those with the same text may still differ.
+  void KnowPageOfBByText(i32 page, const Look& text);
+  void KnowPageOfAByText(i32 page, const Look& text);
 
-  // Pages that look alike are handed out in their order, each once, and best in the same place. What is left
-  // of each place is paired in order.
+  // As many pages that look alike as there are become pairs, those in order first. What is left of each place
+  // is paired in order.
   void FinishUpBuildPairs();
 
-  // Without those that look alike.
+  // Without those that surely look alike.
   std::span<const Pair> GetUnmatchedPairs() const { return m_pairs; }
   // The page of the second document in front of which a deleted one would stand; its end for those behind
   // all.
   i32 PlaceOfDeleted(i32 a) const { return m_placesOfDeleted.at(a); }
   i32 PagesAdded() const { return m_added; }
-  i32 PagesDeleted() const { return m_deleted; }
-  i32 PagesModified() const { return static_cast<i32>(m_pairs.size()) - m_added - m_deleted; }
-  // Those whose partner lies before that of the page in front of them.
+  i32 PagesDeleted() const { return static_cast<i32>(m_placesOfDeleted.size()); }
+  i32 PagesModified() const { return static_cast<i32>(m_pairs.size()) - PagesAdded() - PagesDeleted(); }
+  // All but the most that are in order.
   std::span<const Pair> GetRearrangedPairs() const { return m_rearranged; }
   i32 PagesRearranged() const { return static_cast<i32>(m_rearranged.size()); }
 
  private:
-  struct Pages {
-    void add(const Look& look);
-    i32 count() const { return static_cast<i32>(looks.size()); }
-    i32 partnerOf(i32 page) const { return partners[static_cast<size_t>(page)]; }
-    bool has(const Look& look) const { return look && byLook.contains(*look); }
-    i32 endOfPlace(i32 first) const;
-
-    std::vector<Look> looks;
-    std::map<Sha256, std::vector<i32>> byLook;
-    std::vector<i32> partners;
+  struct Page {
+    Look look;
+    i32 partner = kNone;
+    bool mayDiffer = false;  // from its partner
   };
-  // Pages without a partner behind the same pair, or at the beginning. Those that face each other are one
-  // too.
-  struct Place {
-    i32 firstA = 0, endA = 0, firstB = 0, endB = 0;
-  };
+  using Pages = std::vector<Page>;
 
-  std::vector<Place> places() const;
-  void matchAlikeIn(Place place);
+  std::vector<Pair> pairsInOrder() const;
+  std::vector<Group> places() const;
+  std::map<Sha256, Group> pagesByLook() const;
+  void matchAlikeIn(const Group& place);
   // Pages whose look occurs at most so often.
   void matchAlikeAnywhere(size_t most);
+  void pairUp(Pair pair, bool mayDiffer);
 
   Pages m_a, m_b;
-  std::set<i32> m_facing;  // pages of the first document that are paired but don't look alike
   std::vector<Pair> m_pairs, m_rearranged;
   std::map<i32, i32> m_placesOfDeleted;
-  i32 m_added = 0, m_deleted = 0;
+  i32 m_added = 0;
 };

@@ -2,17 +2,24 @@
 
 #include "plugin/compare/run/page_alignment.h"
 
+namespace {
+
+// So much of the longer page any two pages have in common.
+constexpr double kAnyTwoPages = 0.3;
+
+}  // namespace
+
 std::vector<CPagePairList::Pair> pagesWithMatches(const CVeraneMarkupList& a, const WordPages& pagesOfB) {
   const WordPages& pagesOfA = a.pages();
-  std::vector<i32> wordsOfB;
-  for (i32 b = 0; b < pagesOfB.pageCount(); ++b) wordsOfB.push_back(pagesOfB.wordsOn(b));
-
-  PageAlignment alignment(wordsOfB);
-  std::vector<i32> shared(wordsOfB.size());
+  std::vector<i32> shared(static_cast<size_t>(pagesOfB.pageCount())), scores(shared.size());
+  PageAlignment alignment(shared.size());
   i32 page = 0;
   const auto finishPagesBefore = [&](i32 next) {
     for (; page < next; ++page) {
-      alignment.AddPageOfA(pagesOfA.wordsOn(page), shared);
+      for (i32 b = 0; b < pagesOfB.pageCount(); ++b)
+        scores[static_cast<size_t>(b)] = scoreOfWords(shared[static_cast<size_t>(b)], pagesOfA.wordsOn(page),
+                                                      pagesOfB.wordsOn(b), kAnyTwoPages);
+      alignment.AddPageOfA(scores);
       std::ranges::fill(shared, 0);
     }
   };

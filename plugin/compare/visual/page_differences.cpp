@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <functional>
 #include <map>
+#include <string_view>
 
 #include "plugin/compare/report/markup_stream.h"
 #include "plugin/foundation/base/atoms.h"
@@ -59,6 +60,9 @@ class PixelGrid {
             saturate<QSFixed>(m_box.left + m_columns * pixel()),
             saturate<QSFixed>(m_box.top - end * pixel())};
   }
+  i32 rowsOfBand(i64 mostPixels) const {
+    return static_cast<i32>(std::clamp<i64>(mostPixels / m_columns, 1, m_rows));
+  }
   PageRect onPage(const PixelRect& rect, i32 growth) const {
     const auto y = [&](i32 row) { return nearestPoint(m_box.top) - std::clamp(row, 0, m_rows) * m_scale; };
     const auto x = [&](i32 column) {
@@ -84,6 +88,11 @@ bool isSamePlace(const _t_QSFixedRect& a, const _t_QSFixedRect& b) {
          isNear(a.bottom, b.bottom);
 }
 
+size_t hashOf(std::span<const u16> pixels) {
+  return std::hash<std::string_view>()(
+      {reinterpret_cast<const char*>(pixels.data()), pixels.size() * sizeof(u16)});
+}
+
 // A page that can't be drawn has no marks that anybody knows of, but isn't blank.
 bool isBlank(_t_PDPage* page) {
   const auto hasNoMarks = [page] {
@@ -96,6 +105,15 @@ bool isBlank(_t_PDPage* page) {
 
 }  // namespace
 
+// Answers whether all could be drawn.
+bool PixelComparer::draw(const CVeranePage& page, const _t_QSFixedRect& band, i32 columns, i32 rows,
+                         std::vector<u16>& pixels) {
+  m_drawnPage = &page;
+  pixels.resize(static_cast<size_t>(columns * rows));
+  return hostPDModel_PageDrawToPixels(page, &band, page.GetDPI(), pixels.data(), columns, rows) ==
+         kDrawnWholly;
+}
+
 // Calls take(first row) for each band from the top, when the mask is its own.
 template <class Take>
 PageDifferences PixelComparer::compareBands(const CVeranePage& a, const CVeranePage& b, Take take) {
@@ -103,21 +121,14 @@ PageDifferences PixelComparer::compareBands(const CVeranePage& a, const CVeraneP
   const PixelGrid grid(a, b);
   PageDifferences found{.rects = {}, .areDrawnWholly = grid.coversPages()};
   if (!found.areDrawnWholly) return found;
-  const i32 mostRows = static_cast<i32>(std::clamp<i64>(m_mostPixels / grid.columns(), 1, grid.rows()));
+  const i32 mostRows = grid.rowsOfBand(m_mostPixels);
   // Of large pages without any marks, the first row tells whether all could be drawn.
   const i32 end = mostRows < grid.rows() && isBlank(a) && isBlank(b) ? 1 : grid.rows();
   for (i32 first = 0; first < end; first += mostRows) {
     const i32 rows = std::min(mostRows, end - first);
     const _t_QSFixedRect band = grid.band(first, first + rows);
-    const auto draw = [&](const CVeranePage& page, std::vector<u16>& pixels) {
-      m_drawnPage = &page;
-      pixels.resize(static_cast<size_t>(grid.columns() * rows));
-      if (hostPDModel_PageDrawToPixels(page, &band, page.GetDPI(), pixels.data(), grid.columns(), rows) !=
-          kDrawnWholly)
-        found.areDrawnWholly = false;
-    };
-    draw(a, m_pixelsA);
-    draw(b, m_pixelsB);
+    found.areDrawnWholly &= draw(a, band, grid.columns(), rows, m_pixelsA);
+    found.areDrawnWholly &= draw(b, band, grid.columns(), rows, m_pixelsB);
     BuildDiffImage(m_mask, m_pixelsA, m_pixelsB);
     take(first);
   }
@@ -127,6 +138,16 @@ PageDifferences PixelComparer::compareBands(const CVeranePage& a, const CVeraneP
 bool PixelComparer::wereBlank() const {
   return std::ranges::adjacent_find(m_pixelsA, std::not_equal_to()) == m_pixelsA.end() &&
          m_pixelsA == m_pixelsB;
+}
+
+std::pair<size_t, size_t> PixelComparer::pictures() const { return {hashOf(m_pixelsA), hashOf(m_pixelsB)}; }
+
+size_t PixelComparer::pictureOf(const CVeranePage& page) {
+  const PixelGrid grid(page, page);
+  if (!grid.coversPages()) return 0;
+  const i32 rows = grid.rowsOfBand(m_mostPixels);
+  draw(page, grid.band(0, rows), grid.columns(), rows, m_pixelsA);
+  return hashOf(m_pixelsA);
 }
 
 PageDifferences PixelComparer::GetDifferenceRectsEx(const CVeranePage& a, const CVeranePage& b) {

@@ -23,8 +23,10 @@ struct PageDifferences {
   bool areDrawnWholly = true;
 
   bool any() const { return !rects.empty() || isWholePage(); }
+  // As far as they could be drawn.
+  bool lookAlike() const { return rects.empty() && !sizeDiffers; }
   // In no place that could be named.
-  bool isWholePage() const { return sizeDiffers || (rects.empty() && !areDrawnWholly); }
+  bool isWholePage() const { return sizeDiffers || (lookAlike() && !areDrawnWholly); }
 };
 // Around all that the page shows.
 PageRect frameOf(const CVeranePage& page);
@@ -42,12 +44,19 @@ class PixelComparer {
 
   // Whether the pages that were compared last had one colour all over.
   bool wereBlank() const;
+  // Hashes of their pictures, and of another page's. Of a page that is drawn in bands they tell of one band
+  // only.
+  std::pair<size_t, size_t> pictures() const;
+  size_t pictureOf(const CVeranePage& page);
   // The page that was drawn last, for whoever has to say where that failed.
   const CVeranePage* drawnPage() const { return m_drawnPage; }
 
  private:
   template <class Take>
   PageDifferences compareBands(const CVeranePage& a, const CVeranePage& b, Take take);
+
+  bool draw(const CVeranePage& page, const _t_QSFixedRect& band, i32 columns, i32 rows,
+            std::vector<u16>& pixels);
 
   const i64 m_mostPixels;
   const CVeranePage* m_drawnPage = nullptr;

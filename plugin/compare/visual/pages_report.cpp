@@ -56,21 +56,29 @@ void CVeraneComparePagesReport::MatchPagesInOrder(TaskStack& tasks) {
   tasks.pushEach(0, static_cast<i32>(pairs->size()), [this, pairs](i32 i) {
     const Pair pair = (*pairs)[static_cast<size_t>(i)];
     const PageDifferences& found = m_drawn[pair] = draw(pair);
+    if (!found.rects.empty())
+      std::tie(m_pictures[{Side::kA, pair.a}], m_pictures[{Side::kB, pair.b}]) = m_pixels.pictures();
     // One blank page is like any other, wherever it stands.
-    if (!found.any() && !m_pixels.wereBlank()) m_pairs.MatchPages(pair);
+    if (!found.any() && !m_pixels.wereBlank()) {
+      m_pairs.MatchPages(pair);
+      m_isWrittenAnew = true;
+    }
     advance();
   });
 }
 
+// Where single pages have changed, each in its place, none needs reading. Only a file that was written anew
+// can have unchanged ones among them, which have moved.
 void CVeraneComparePagesReport::FacePagesByWords(TaskStack& tasks) {
   std::vector<i32> pagesA, pagesB;
+  bool mayHaveMoved = m_isWrittenAnew;
   for (const auto& [changedA, changedB] : m_pairs.GetChangedPages()) {
-    if (changedA.size() == 1 && changedB.size() == 1) continue;
+    mayHaveMoved |= changedA.size() != changedB.size() || changedA.size() > 1;
     pagesA.insert(pagesA.end(), changedA.begin(), changedA.end());
     pagesB.insert(pagesB.end(), changedB.begin(), changedB.end());
   }
   const auto finishUp = [this] { m_pairs.FinishUpBuildPairs(); };
-  if (pagesA.empty() || pagesB.empty()) return finishUp();
+  if (!mayHaveMoved || pagesA.empty() || pagesB.empty()) return finishUp();
 
   const auto words = std::make_shared<SharedWords>(*params().GetDocA(), *params().GetDocB());
   const auto read = [&tasks](const std::vector<i32>& pages, auto add) {
@@ -79,11 +87,21 @@ void CVeraneComparePagesReport::FacePagesByWords(TaskStack& tasks) {
     };
   };
   const auto face = [=, this] {
+    m_pairs.MatchUniquePages();
     for (const auto [a, b] : words->GetPairs())
       m_pairs.FacePages({pagesA[static_cast<size_t>(a)], pagesB[static_cast<size_t>(b)]});
   };
-  tasks.push({read(pagesB, [words](i32 page) { words->AddPageOfB(page); }),
-              read(pagesA, [words](i32 page) { words->AddPageOfA(page); }), face, finishUp});
+  tasks.push({read(pagesB,
+                   [=, this](i32 page) {
+                     const auto picture = [&] { return pictureOf(Side::kB, page); };
+                     m_pairs.KnowPageOfBByText(page, words->AddPageOfB(page, picture));
+                   }),
+              read(pagesA,
+                   [=, this](i32 page) {
+                     const auto picture = [&] { return pictureOf(Side::kA, page); };
+                     m_pairs.KnowPageOfAByText(page, words->AddPageOfA(page, picture));
+                   }),
+              face, finishUp});
 }
 
 void CVeraneComparePagesReport::ContinueCompareOperation(TaskStack& tasks) {
@@ -110,6 +128,7 @@ void CVeraneComparePagesReport::AddDifferencePagesCallback(Pair pair) {
       ++m_identicalPairs;
       return;
     }
+    if (found.lookAlike()) ++m_undrawnPairs;
   }
   if (!params().CreatesReport()) return;
   if (params().IsTwoUpReport()) {
@@ -138,6 +157,11 @@ PageDifferences CVeraneComparePagesReport::draw(Pair pair) {
   std::ranges::copy(differingAnnotations(m_looksA.ofUndrawnAnnotations(a), m_looksB.ofUndrawnAnnotations(b)),
                     std::back_inserter(found.rects));
   return found;
+}
+
+size_t CVeraneComparePagesReport::pictureOf(Side side, i32 page) {
+  const auto known = m_pictures.find({side, page});
+  return known == m_pictures.end() ? m_pixels.pictureOf(pageOf(side, page)) : known->second;
 }
 
 void CVeraneComparePagesReport::appendPair(Pair pair, const PageDifferences& found) {
@@ -190,7 +214,7 @@ void CVeraneComparePagesReport::noteDeletedAndMovedPages() {
 // --- in one call ---
 
 void CVeraneComparePagesReport::AddSummaryPage() {
-  InsertSummaryPage(kAtTheEnd, IDS_COMPARE_REPORT_HEAD_PAGES, resultLinesWithout(0));
+  InsertSummaryPage(kAtTheEnd, IDS_COMPARE_REPORT_HEAD_PAGES, resultLinesFor(0, 0));
 }
 
 void CVeraneComparePagesReport::AddDifferencePages() {
@@ -217,10 +241,12 @@ i32 CVeraneComparePagesReport::changes() const {
   return m_pairs.PagesModified() + m_pairs.PagesAdded() + m_pairs.PagesDeleted() + m_pairs.PagesRearranged();
 }
 
-std::vector<CQSText> CVeraneComparePagesReport::resultLinesWithout(i32 identicalPairs) const {
-  return resultLines({{IDS_COMPARE_PAGESM, m_pairs.PagesModified() - identicalPairs},
+std::vector<CQSText> CVeraneComparePagesReport::resultLinesFor(i32 identicalPairs, i32 undrawnPairs) const {
+  constexpr size_t kAll = 5;
+  return resultLines({{IDS_COMPARE_PAGESM, m_pairs.PagesModified() - identicalPairs - undrawnPairs},
                       {IDS_COMPARE_PAGESA, m_pairs.PagesAdded()},
                       {IDS_COMPARE_PAGESD, m_pairs.PagesDeleted()},
-                      {IDS_COMPARE_PAGESR, m_pairs.PagesRearranged()}},
-                     IDS_COMPARE_PAGESI);
+                      {IDS_COMPARE_PAGESR, m_pairs.PagesRearranged()},
+                      {IDS_COMPARE_PAGES_UNDRAWN, undrawnPairs}},
+                     IDS_COMPARE_PAGESI, kAll);
 }

@@ -11,7 +11,9 @@ class CVeraneComparePagesReport : public CVeraneCompareReport {
   CVeraneComparePagesReport(const CVeraneCompareParams& params, std::unique_ptr<CVeraneLongOp> progress);
 
   bool IsSame() const override { return changes() == m_identicalPairs; }
-  std::vector<CQSText> GetResultLines() const override { return resultLinesWithout(m_identicalPairs); }
+  std::vector<CQSText> GetResultLines() const override {
+    return resultLinesFor(m_identicalPairs, m_undrawnPairs);
+  }
 
   // Each in one call, once the pages are paired. They take every pair for different, and append their pages.
   void AddSummaryPage();
@@ -33,6 +35,7 @@ class CVeraneComparePagesReport : public CVeraneCompareReport {
   void AddDifferencePagesCallback(Pair pair);
   PageDifferences differencesOf(Pair pair);
   PageDifferences draw(Pair pair);
+  size_t pictureOf(Side side, i32 page);
   void appendPair(Pair pair, const PageDifferences& found);
   void ComparePagesFinishUpCallback(TaskStack& tasks);
   void noteDeletedAndMovedPages();
@@ -40,12 +43,15 @@ class CVeraneComparePagesReport : public CVeraneCompareReport {
   CVeranePage pageOf(Side side, i32 page) const;
   void advance() { progress().SetProgMonCurrValue(progress().GetProgMonCurrValue() + 1); }
   i32 changes() const;
-  std::vector<CQSText> resultLinesWithout(i32 identicalPairs) const;
+  std::vector<CQSText> resultLinesFor(i32 identicalPairs, i32 undrawnPairs) const;
 
   PageLooks m_looksA, m_looksB;
   CPagePairList m_pairs;
   PixelComparer m_pixels;
   std::map<Pair, PageDifferences> m_drawn;  // before it was known which pages face each other
-  i32 m_identicalPairs = 0;                 // that had to be drawn to see it
-  std::vector<MarkedPair> m_marked;         // for a consolidated report
+  std::map<std::pair<Side, i32>, size_t> m_pictures;
+  bool m_isWrittenAnew = false;      // as pages that have to be drawn look alike
+  i32 m_identicalPairs = 0;          // that had to be drawn to see it
+  i32 m_undrawnPairs = 0;            // that look alike as far as they can be drawn
+  std::vector<MarkedPair> m_marked;  // for a consolidated report
 };

@@ -151,6 +151,12 @@ TEST_F(Sameness, IsDeniedToPagesThatLookDifferent) {
   }
 }
 
+TEST_F(Sameness, IsUnknownOfPagesThatCannotBeDrawnInFull) {
+  openBoth(inLostFont("Type1", "(A)Tj"), inLostFont("Type1", "(B)Tj"));
+  EXPECT_EQ(compare(paramsFor(Params::kPages)), Lines{"1 page(s) look alike, but can't be drawn in full"});
+  EXPECT_FALSE(host::lastComparison()->isSame);
+}
+
 TEST_F(Sameness, IsDeniedToTextsThatDiffer) {
   const auto saying = [](const Lines& lines) -> DocumentText { return {{linesOfText(lines)}}; };
   const Pair pairs[] = {
@@ -236,9 +242,10 @@ TEST_F(Sameness, IsDeniedToPagesThatReachAnObjectWhichIsNotInItsPlace) {
     std::ofstream(folder_ + "/b.pdf", std::ios::binary) << bytes;
     a = open(write("a.pdf", text));
     b = hostPDModel_DocOpen(CQSPathName((folder_ + "/b.pdf").c_str()), nullptr, nullptr, 1);
-    EXPECT_EQ(
-        compare(paramsFor(Params::kPages)),
-        Lines{pagesThatDiffer ? std::to_string(pagesThatDiffer) + " page(s) differ" : "Pages are identical"})
+    EXPECT_EQ(compare(paramsFor(Params::kPages)),
+              Lines{pagesThatDiffer
+                        ? std::to_string(pagesThatDiffer) + " page(s) look alike, but can't be drawn in full"
+                        : "Pages are identical"})
         << name;
     EXPECT_EQ(compare(paramsFor(Params::kWords)), pagesThatDiffer ? Lines() : Lines{"Text is identical"})
         << name;

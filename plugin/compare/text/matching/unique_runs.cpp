@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "plugin/compare/run/longest_chain.h"
+
 namespace {
 
 constexpr size_t kRunLength = 8;
@@ -43,26 +45,6 @@ std::vector<DiffPoint> commonRuns(WordSpan a, WordSpan b) {
   }
   std::ranges::sort(common, {}, &DiffPoint::a);
   return common;
-}
-
-// The longest chain that rises in the second text too.
-std::vector<DiffPoint> longestChain(const std::vector<DiffPoint>& points) {
-  std::vector<size_t> ends;  // of the lowest chain of each length
-  std::vector<size_t> before(points.size());
-  for (size_t i = 0; i < points.size(); ++i) {
-    const auto place =
-        std::ranges::lower_bound(ends, points[i].b, {}, [&](size_t end) { return points[end].b; });
-    if (place != ends.begin()) before[i] = place[-1];
-    if (place == ends.end()) {
-      ends.push_back(i);
-    } else {
-      *place = i;
-    }
-  }
-  std::vector<DiffPoint> chain(ends.size());
-  for (size_t i = chain.size(), point = i ? ends.back() : 0; i-- > 0; point = before[point])
-    chain[i] = points[point];
-  return chain;
 }
 
 }  // namespace

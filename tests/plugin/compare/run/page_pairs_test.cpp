@@ -20,6 +20,8 @@ TEST(PagePairs, FaceWhatHasNoPartner) {
       {"PQ", "P", {{1, -1}}},
       {"P", "PXY", {{-1, 1}, {-1, 2}}},
       {"PPP", "PXPP", {{-1, 1}}},
+      {"PPPP", "PPXP", {{2, 2}}},
+      {"PQRSTU", "TUPQXS", {{2, 4}}, 2},
       {"PQR", "RXQP", {{-1, 1}}, 2},
       {"", "P", {{-1, 0}}},
       {"P?", "P?", {{1, 1}}},
@@ -29,6 +31,7 @@ TEST(PagePairs, FaceWhatHasNoPartner) {
     CPagePairList list;
     for (const char page : b) list.AddPageOfB(look(page));
     for (const char page : a) list.AddPageOfA(look(page));
+    list.MatchUniquePages();
     list.FinishUpBuildPairs();
     EXPECT_TRUE(std::ranges::equal(list.GetUnmatchedPairs(), pairs)) << a << " " << b;
     EXPECT_EQ(list.PagesRearranged(), rearranged) << a << " " << b;

@@ -42,14 +42,21 @@ TEST_F(PageReports, DrawAHexagonAroundAChangeAtEverySensitivity) {
 }
 
 TEST_F(PageReports, ShowChangedPagesBesideThoseWithTheSameText) {
-  // A letter for each page and a point for a blank one. A space at the end has the others numbered.
-  const auto pagesOf = [](const std::string& letters, const std::string& around) {
+  // A letter for each page, a digit for one that has only a picture, and a point for a blank one. Those of
+  // capital letters have two words of five in common. A space at the end has pages numbered.
+  const auto contentOf = [](char page, const std::string& number) -> std::string {
+    if (page == '.') return "";
+    if (std::isdigit(page)) return std::string{page} + "0 40 9 9 re f";
+    if (std::isupper(page)) return linesOfText({wordsNamed({page}), wordsNamed("common", 6), number});
+    return linesOfText({wordsNamed({page}), wordsNamed({page, '_'}), number});
+  };
+  const auto pagesOf = [&](const std::string& pages, const std::string& around) {
     DocumentText text;
-    for (const char letter : letters) {
-      if (letter == ' ') continue;
-      const std::string number = letters.ends_with(' ') ? std::to_string(text.pages.size()) : "";
-      const Lines lines{wordsNamed({letter}), wordsNamed({letter, '_'}), number};
-      text.pages.push_back(letter == '.' ? "" : around + linesOfText(lines));
+    for (const char page : pages) {
+      if (page == ' ') continue;
+      const std::string number = pages.ends_with(' ') ? std::to_string(text.pages.size()) : "";
+      const std::string content = contentOf(page, number);
+      text.pages.push_back(content.empty() ? "" : around + content);
     }
     return text;
   };
@@ -64,6 +71,10 @@ TEST_F(PageReports, ShowChangedPagesBesideThoseWithTheSameText) {
       {"abcd ", "acdx ", {"2 page(s) differ", "1 page(s) added", "1 page(s) deleted"}, "b- cc dd -x"},
       {"abcd ", "axyd ", {"2 page(s) differ"}, "bx cy"},
       {"a.b.c.d ", "x.a.b.c.d ", {"4 page(s) differ", "2 page(s) added"}, "-x -N aa bb cc dd"},
+      {"Abcd", "bcXd", {"1 page(s) added", "1 page(s) deleted"}, "A- -X"},
+      {"abcde", "bcdea", {"1 page(s) are rearranged"}, ""},
+      {"abcde", "adcbe", {"2 page(s) are rearranged"}, ""},
+      {"a1234", "a2341x", {"1 page(s) added", "1 page(s) are rearranged"}, "-x"},
   };
   for (const auto& [older, newer, lines, facing] : cases) {
     openBoth(pagesOf(older, ""), pagesOf(newer, "1 w "));
@@ -182,7 +193,7 @@ TEST_F(PageReports, MarkEachPageThatTheSummaryCountsInTheNewerDocument) {
        {"Text 24 300 Page 2 of Older was deleted after this page.\n"
         "Page 3 of Older was deleted after this page."}},
       {{one, two}, {one, three, two}, 1, {"Square 6 294"}},
-      {{one, two, three}, {two, three, one}, 0, {"Text 24 300 This was page 2 of Older."}},
+      {{one, two, three}, {two, three, one}, 2, {"Text 24 300 This was page 1 of Older."}},
       {{two, one}, {two, wide}, 1, {"Square 6 294"}}};
   for (const auto& [older, newer, page, expected] : cases) {
     openBoth({older}, {newer});
