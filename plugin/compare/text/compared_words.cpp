@@ -3,6 +3,7 @@
 #include <glib.h>
 
 #include "plugin/compare/report/markup_stream.h"
+#include "plugin/compare/run/blanks.h"
 #include "plugin/compare/text/word_marks.h"
 #include "plugin/compare/text/word_text.h"
 
@@ -24,23 +25,7 @@ std::string stylesOf(_t_PDWordFinder* finder, _t_PDWord* word) {
   return styles;
 }
 
-// Chinese and Japanese have none, nor have Thai and its neighbours. Korean has.
-bool isWrittenWithoutBlanks(const char* character) {
-  const gunichar code = g_utf8_get_char(character);
-  switch (g_unichar_get_script(code)) {
-    case G_UNICODE_SCRIPT_THAI:
-    case G_UNICODE_SCRIPT_LAO:
-    case G_UNICODE_SCRIPT_KHMER:
-    case G_UNICODE_SCRIPT_MYANMAR:
-      return true;
-    case G_UNICODE_SCRIPT_HANGUL:
-      return false;
-    default:
-      return g_unichar_iswide(code);
-  }
-}
-
-// Nor is one before the rest of a broken word, which has no text of its own.
+// There is none before the rest of a broken word, which has no text of its own.
 bool isBlankBetween(const std::string& passage, const std::string& next) {
   const char* const last = g_utf8_prev_char(passage.data() + passage.size());
   return !next.empty() && !(isWrittenWithoutBlanks(last) && isWrittenWithoutBlanks(next.data()));

@@ -242,11 +242,10 @@ i32 CVeraneComparePagesReport::changes() const {
 }
 
 std::vector<CQSText> CVeraneComparePagesReport::resultLinesFor(i32 identicalPairs, i32 undrawnPairs) const {
-  constexpr size_t kAll = 5;
   return resultLines({{IDS_COMPARE_PAGESM, m_pairs.PagesModified() - identicalPairs - undrawnPairs},
                       {IDS_COMPARE_PAGESA, m_pairs.PagesAdded()},
                       {IDS_COMPARE_PAGESD, m_pairs.PagesDeleted()},
                       {IDS_COMPARE_PAGESR, m_pairs.PagesRearranged()},
                       {IDS_COMPARE_PAGES_UNDRAWN, undrawnPairs}},
-                     IDS_COMPARE_PAGESI, kAll);
+                     IDS_COMPARE_PAGESI);
 }

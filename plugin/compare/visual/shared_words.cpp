@@ -2,6 +2,8 @@
 
 #include <string_view>
 
+#include "plugin/compare/run/blanks.h"
+
 namespace {
 
 // So much of the longer page any two pages of a document may have in common.
@@ -14,10 +16,14 @@ SharedWords::Text SharedWords::textOn(Reader& reader, i32 page, const Picture& p
   constexpr i64 kMostWords = 1 << 20;
   Text text;
   if (reader.wordsRead > kMostWords) return text;
-  std::string all;
-  const auto add = [&](std::string_view word) {
+  std::string all, letters;
+  const auto add = [&](const std::string& word) {
+    // Without blanks each letter is a word, and any two pages share most of them. So it counts with the one
+    // before.
+    const bool isLetter = isWrittenWithoutBlanks(word.c_str());
     ++text.words;
-    ++text.counts[std::hash<std::string_view>()(word)];
+    ++text.counts[std::hash<std::string>()(isLetter ? letters + word : word)];
+    letters = isLetter ? word : "";
     all.append(word) += '\0';
   };
   const auto read = [&] {
