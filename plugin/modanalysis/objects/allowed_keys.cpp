@@ -20,8 +20,8 @@ using enum ObjectKind;
 // Programs set a widget's date, /M, also when they fill in the value that it had.
 constexpr struct {
   ObjectKind kind;
-  std::optional<ObjectKind> besides;  // a row further up, whose keys it has too
-  std::string_view mayDiffer;
+  std::optional<ObjectKind> besides;      // a row further up, whose keys it has too
+  std::string_view mayDiffer;             // as far as the steps allow; for fields, steps/fields.cpp does
   std::string_view comparedBySteps = "";  // these may not differ, but content alone doesn't tell
 } kRows[] = {
     // clang-format off

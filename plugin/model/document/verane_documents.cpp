@@ -71,9 +71,20 @@ void CVerane::MonitorForPendingSignature(_t_PDDoc* document, _t_VeraneOffsetRec*
   if (HasPendingSignature(document)) FindDoc(document)->GetNewSignature()->addCosObj2Monitor(record);
 }
 
+// A signature that a field inherits from another one counts once, as that of the upper field. Where the form
+// lists no such field, somebody may want to hide it.
+static bool isOfFieldAbove(CCosDict field) {
+  const CCosObj parent = field.get(Parent_K);
+  const CCosName type = GetInheritedValue(parent, FT_K);
+  return field.get(V_K).getType() == kCosNull && type.getType() == kCosName && type.value() == Sig_K &&
+         hostQuenForm_FieldFromCosObj(parent);
+}
+
 std::unique_ptr<CVeraneSignatureFieldValue> CVerane::GenerateSigValue(CVeraneSignature* signature) const {
   const CCosDict value = GetInheritedValue(signature->GetField(), V_K);
-  if (value.getType() != kCosDict || value.get(Contents_K).getType() == kCosNull) return nullptr;
+  if (isOfFieldAbove(signature->GetField()) || value.getType() != kCosDict ||
+      value.get(Contents_K).getType() == kCosNull)
+    return nullptr;
   if (CDocMDPHandler::GetMDPType(value) == kMDPNotCertified)
     return std::make_unique<CVeraneSignatureFieldValue>(signature, nullptr);
   return std::make_unique<CVeraneCertifiedSigFieldValue>(signature, nullptr);
