@@ -343,11 +343,11 @@ const std::vector<LaterUpdate> kAllowedKeys = {
   {"with a widget that has a script, and no page", [](Pdf pdf) {
      addSignature(pdf, "/Rect[0 0 0 0]/Kids[" + ref(kNew + 2) + "]");
      pdf.put(kNew + 2, "<</Subtype/Widget/FT/Tx/Parent" + ref(kNew) + "/AA<</F<</S/JavaScript/JS(1)>>>>>>");
-   }, "---+", 3, "Fields changed: second; Signatures added: second"},
+   }, "---+", 3, "Fields added: second"},
   {"a signature that is only inherited", [](Pdf pdf) {
      pdf.put(kNew, "<</T(group)/V" + ref(kNew + 1) + "/Kids[" + ref(kNew + 2) + "]>>").sign(kNew + 1).edit(kForm, "]", ref(kNew) + "]");
      pdf.put(kNew + 2, "<</FT/Sig/T(second)/Parent" + ref(kNew) + ">>");
-   }, "---+", 3, "Fields filled in: group; Fields changed: group; Fields added: group.second"},
+   }, "---+", 1, "Fields filled in: group; Fields changed: group; Signatures added: group.second"},
   {"a name in Unicode, and a date", [](Pdf pdf) { pdf.edit(kTotal, "(total)", "<FEFF0074006F00740061006C>/M(D:2026)"); }, "++++", 0, kNothing},
   {"a border that covers the value", [](Pdf pdf) { pdf.add(kBare, "/Border[0 0 300]"); }, "----", 3, "Fields changed: bare"},
   {"options beside an appearance", [](Pdf pdf) { pdf.add(kTotal, "/Opt[[(100)(900)]]"); }, "----", 3, "Fields changed: total"},
