@@ -25,7 +25,7 @@ enum class DocumentChange {
 const char* textOf(DocumentChange change);
 
 // The entries that are compared one by one. Those with steps of their own, such as /Pages, stand with the
-// allowed keys. Any other must keep its value; when it doesn't, that is kSettings.
+// allowed keys. Any other is compared as kValue, and a difference is kSettings.
 struct CatalogEntry {
   const char* key;
   Compared how;
