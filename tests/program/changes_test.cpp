@@ -63,10 +63,10 @@ TEST_P(AfterAnOrdinarySignature, TheyAreListed) {
     const bool isUntold = update.verdicts[0] == '?';
     EXPECT_TRUE(report.line.starts_with(isUntold ? "signed: can't be checked" : "signed: valid, "))
         << report.line;
-    // A later signature that isn't valid outweighs all else, and 1 tells of nothing more.
-    if (report.status != 1) {
-      EXPECT_EQ(report.line.ends_with(kOnlyThen), update.exitStatus == 3) << report.line;
-    }
+    // Beside a later signature that isn't valid, only the lines tell whether more was done than signing.
+    const bool isChanged = update.exitStatus == 3 ||
+                           std::string_view(update.lines).find("Fields changed") != std::string_view::npos;
+    EXPECT_EQ(report.line.ends_with(kOnlyThen), isChanged) << report.line;
   }
 }
 
