@@ -21,6 +21,14 @@ std::u16string joined(std::u16string above, std::string_view title) {
   return above;
 }
 
+// Whether a nameless entry below a field is one of its widgets, for viewers that go up from the widget, too.
+// Some programs leave out the way up.
+bool isPartOf(CosObj widget, CosObj field) {
+  const auto says = [&](Atom key) { return !isNull(entryOf(widget, key)); };
+  const bool saysNothing = !says("Parent"_name) && !says("FT"_name) && !says("V"_name);
+  return saysNothing || signatureOf(widget) == signatureOf(field);
+}
+
 class TreeReader {
  public:
   FieldTree read(CosObj fields) {
@@ -50,7 +58,7 @@ class TreeReader {
     const CosObj kids = entryOf(dict, "Kids"_name);
     const auto partial = bytesOf(entryOf(dict, "T"_name));
     const bool isWidget = nameOf(entryOf(dict, "Subtype"_name)) == "Widget"_name;
-    if (parent >= 0 && !partial && !isArray(kids) && signatureOf(dict) == signatureOf(found_[parent].dict)) {
+    if (parent >= 0 && !partial && !isArray(kids) && isPartOf(dict, found_[parent].dict)) {
       if (isWidget) found_[parent].widgets.push_back(dict);
       return;
     }
