@@ -83,6 +83,13 @@ class CmsSignature {
     require(CMS_SignerInfo_verify_content(m_info, digests.get()) == 1, kChanged);
   }
 
+  // Two documents with the same one can be made, and were. Old signatures have no other.
+  bool hasWeakDigest() const {
+    X509_ALGOR* digest = nullptr;
+    CMS_SignerInfo_get0_algs(m_info, nullptr, nullptr, &digest, nullptr);
+    return digestNamedBy(digest) == NID_sha1;
+  }
+
   // Whether it was made with this very certificate. Older forms may leave that open.
   bool namesSigner(bool isRequired) const {
     return isNamedAsSigner(m_info, m_signer.get()).value_or(!isRequired);
@@ -216,6 +223,9 @@ void check(CosObj signature, const Content& content, Findings& findings) {
       findTrust(cms.signer(), cms.others(), std::min(now, stated.value_or(added.value_or(now))));
   if (!trust.isGiven) throw Verdict{kSigIdentityUnknown, trust.reason};
   findings.reason = trust.reason;
+  if (cms.hasWeakDigest())
+    findings.reason += std::string(findings.reason.empty() ? "" : " ") +
+                       "It was made with SHA-1, for which other documents can be forged.";
 }
 
 void check(_t_PDDoc* document, CosObj signature, Findings& findings) {

@@ -145,7 +145,8 @@ TEST_F(Signers, VouchAloneForTheDateWhenACertificateHasExpired) {
 
 TEST_F(Signers, AreUnknownWhenTheAlgorithmIsBrokenOrNotChecked) {
   const Holder ada = root.issue({});
-  expectLine(signedBy(ada, "", "SHA1"), root, "valid");
+  expectLine(signedBy(ada, "", "SHA1"), root, "valid",
+             "It was made with SHA-1, for which other documents can be forged.");
   std::string md5 = signedBy(ada, "", "MD5");
   expectLine(md5, root, "can't be checked", "It was made with MD5");
   const std::string number = "2A864886F70D0205";
@@ -171,13 +172,14 @@ TEST_F(Signers, AreListedOnceWhereTheySigned) {
         .put(2, "<</Type/Pages/Kids[3 0 R]/Count 1>>")
         .put(3, "<</Type/Page/Parent 2 0 R/MediaBox[0 0 200 200]/Annots[5 0 R]>>")
         .put(4, "<</FT/Sig/T(group)/Kids[5 0 R]" + inGroup + ">>")
-        .put(5, "<</Subtype/Widget/Rect[0 0 0 0]/Parent 4 0 R/T(buyer)" + inWidget + ">>")
+        .put(5, "<</Subtype/Widget/Rect[0 0 0 0]" + inWidget + ">>")
         .sign(6);
     write(file("made.pdf"), pdf.endRevision().bytes());
     const std::string output = verane("verify made.pdf --trust root.pem").output;
     return std::ranges::count(output, '\n') == 1 ? output.substr(0, output.find(',')) : output;
   };
-  EXPECT_EQ(lineOf("", "/V 6 0 R"), "group.buyer: valid");
+  EXPECT_EQ(lineOf("", "/Parent 4 0 R/T(buyer)/V 6 0 R"), "group.buyer: valid");
+  EXPECT_EQ(lineOf("/V 6 0 R", "/Parent 4 0 R/T(buyer)"), "group: valid");
   EXPECT_EQ(lineOf("/V 6 0 R", ""), "group: valid");
 }
 
