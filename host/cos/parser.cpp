@@ -95,13 +95,8 @@ std::string Scanner::literalString() {
     char c = text_[at_++];
     if (c == ')' && --open == 0) return bytes;
     if (c == '(') ++open;
-    if (c == '\r') {  // any line end reads as one line feed
-      note(kBareReturn);
-      if (peek() == '\n') ++at_;
-      c = '\n';
-    }
     if (c != '\\') {
-      bytes += c;
+      bytes += c;  // a line end, too: it may stand for two colours of a palette
       continue;
     }
     c = peek();
@@ -261,7 +256,7 @@ void Parser::dictionary(Slot into) {
     const NameId key = store_.names().id(name());
     skipSpace();
     note(kStrayToken, peek() == '>');
-    const bool isText = peek() == '(', isHarmlessText = isText && !(slips() & kBareReturn);
+    const bool isText = peek() == '(';
     const bool isNull = peek() == 'n';
     const Slot value = peek() == '>' ? 0 : member(into);
     if (isNull && !value) dict.nulls.push_back(key);
@@ -269,7 +264,6 @@ void Parser::dictionary(Slot into) {
     dict.entries.emplace_back(key, value || !references_ ? value : store_.add(into));
     const String* const text = isText && dict.entries.size() == 1 ? store_[value].as<String>() : nullptr;
     note(kLongText, text && text->bytes().size() > kLongestSafeText);
-    if (isHarmlessText) unnote(kBareReturn);
   }
   note(kMissingBracket, !isClosed);
   settleEntries(dict);

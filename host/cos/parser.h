@@ -27,12 +27,9 @@ enum Slip : u16 {
   kComment = 1 << 4,
   kZeroAsSpace = 1 << 5,
   kBeyondLimits = 1 << 6,  // those above, and 32 bits for an integer
-  // In a string, where poppler and MuPDF don't make a line feed of it. In the value of a key it does no harm:
-  // those are texts, while a table of colours stands in an array or by itself.
-  kBareReturn = 1 << 7,
-  kLongText = 1 << 8,    // literal, beyond the length above, as the first value of a dictionary
-  kGap = 1 << 9,         // white space before the first object of an object stream
-  kNullValue = 1 << 10,  // of a key, which pdf.js takes for an entry; only noted with references
+  kLongText = 1 << 7,   // literal, beyond the length above, as the first value of a dictionary
+  kGap = 1 << 8,        // white space before the first object of an object stream
+  kNullValue = 1 << 9,  // of a key, which pdf.js takes for an entry; only noted with references
 };
 using Slips = unsigned;
 
@@ -71,7 +68,6 @@ class Scanner {
 
  protected:
   void note(Slip slip, bool isSo = true) { slips_ |= isSo ? slip : 0; }
-  void unnote(Slip slip) { slips_ &= ~Slips{slip}; }
 
  private:
   std::string_view text_;

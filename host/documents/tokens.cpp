@@ -105,10 +105,6 @@ class TokenReader {
       }
       if (c == '(') ++depth;
       if (c == ')' && --depth == 0) break;
-      if (c == '\r') {  // every line end reads as one line feed
-        if (peek() == '\n') take();
-        c = '\n';
-      }
       text += static_cast<char>(c);
     }
     return text;

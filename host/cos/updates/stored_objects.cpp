@@ -37,7 +37,6 @@ constexpr struct {
     {kRepeatedKey, false, "a key is repeated with another value"},
     {kComment, true, "an object has a comment inside"},
     {kZeroAsSpace, true, "an object has a zero byte as white space"},
-    {kBareReturn, true, "a string has a bare carriage return"},
     {kGap, true, "an object stream doesn't begin with its first object"},
     {kBeyondLimits, true, "a number or name is too long, or objects are nested too deep"},
 };
@@ -172,7 +171,6 @@ StoredObject StoredObjects::trailerAt(i64 place) {
     readValue(parser, trailer = {});
     trailer.end = place + static_cast<i64>(parser.position());
   });
-  trailer.slips &= ~Slips{kBareReturn};  // in /ID, which nobody sees
   return trailer;
 }
 
@@ -232,8 +230,6 @@ void StoredObjects::readObject(Parser& parser, i64 place, StoredObject& object) 
     noteStream(value, object);
   }
   object.slips = parser.slips();
-  if (object.type == StoredObject::Type::kCrossReferences)
-    object.slips &= ~Slips{kBareReturn};  // as in a trailer
 }
 
 void StoredObjects::noteStream(Slot dict, StoredObject& stream) {

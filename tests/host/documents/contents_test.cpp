@@ -412,7 +412,7 @@ TEST(Tokens, AreReadOneByOne) {
   EXPECT_EQ(token.type, kTokenEnd);
   hostQuenSupport_StreamClose(stream);
   EXPECT_EQ(all,
-            "4:/Helv 1:12 4:Tf 2:-32768 1:3 2:262144 2:16384 4:rg 4:[ 5:a)(b)A\nc 5:A@ 4:] 4:TJ 4:<< 4:/K "
+            "4:/Helv 1:12 4:Tf 2:-32768 1:3 2:262144 2:16384 4:rg 4:[ 5:a)(b)A\r\nc 5:A@ 4:] 4:TJ 4:<< 4:/K "
             "4:true 4:>> 2:2147483647 4:1-2 4:T* 0: ");
 }
 
