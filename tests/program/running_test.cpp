@@ -230,7 +230,7 @@ TEST_F(Running, WritesOverNothingThatItWasGiven) {
       const Result result = run(words + " --save " + place, script);
       EXPECT_TRUE(result.status == 1 && contains(result.errors, name + " stays as it is")) << place;
     }
-    EXPECT_TRUE(contains(run(words, script).errors, "error 14")) << name;
+    EXPECT_TRUE(contains(run(words + " --replace", script).errors, "error 14")) << name;
     EXPECT_TRUE(bytesIn(file(name)) == before) << name;
   }
 }
