@@ -39,7 +39,7 @@ void addToolTip(_t_PDPage* page, const MarkupToolTip& tip) {
 
 void CVeranePageList::RegisterPagesToMarkup(const CVeraneMarkupList& list) {
   for (const MarkupPiece& piece : list.pieces())
-    if (piece.colour != kUnchangedText) AddPage(piece.page);
+    if (piece.block != kUnchangedText) AddPage(piece.page);
 }
 
 void CVeranePageList::AddGlommedMarkup(i32 page, const FixedQuadVector& quads, MarkColour colour,
@@ -52,21 +52,14 @@ PageMarkup CVeranePageList::GetGlommedMarkup(i32 page) const {
   return {found == m_pages.end() ? "" : found->second, {}};
 }
 
-MarkColour CVeranePageList::colourOf(i32 colour, i32 highest) const {
-  constexpr MarkColour kRed{1, 0, 0}, kBlue{0, 0, 1};
-  constexpr double kPastel = 0.35;
-  if (colour == kAddedOrDeleted) return m_changed == MarkStyle::kUnderline ? kBlue : kRed;
-  return colourOfHue(static_cast<i32>((colour + i64{1}) * 360 / (highest + 1)), kPastel);
-}
-
 void CVeranePageList::CreateMarkupForPage(PageMarkup& markup, const CVeraneMarkupList& list,
                                           const CVeraneMarkupList& other, i32 page, bool fonts) const {
   const std::span<const MarkupPiece> pieces = list.piecesOn(page);
   for (auto piece = pieces.begin(); piece != pieces.end();) {
     const MarkupPiece& first = *piece;
     FixedQuadVector quads;
-    for (; piece != pieces.end() && piece->colour == first.colour; ++piece) {
-      if (first.colour == kUnchangedText) continue;
+    for (; piece != pieces.end() && piece->block == first.block; ++piece) {
+      if (first.block == kUnchangedText) continue;
       const FixedQuadVector more = m_words.GetWordQuads(piece->start, piece->length);
       quads.insert(quads.end(), more.begin(), more.end());
     }
@@ -76,9 +69,12 @@ void CVeranePageList::CreateMarkupForPage(PageMarkup& markup, const CVeraneMarku
       const i32 otherPage = other.pages().GetPageAndWordNum(first.partner->start).page;
       for (const _t_QSFixedQuad& quad : quads) markup.toolTips.push_back({quad, otherPage});
     }
-    const MarkStyle box = fonts ? MarkStyle::kOutline : MarkStyle::kFill;
-    AddMarkupEx(markup.operators, quads, colourOf(first.colour, list.highestColour()),
-                first.colour == kAddedOrDeleted ? m_changed : box);
+    if (first.block == kAddedOrDeleted)
+      AddMarkupEx(markup.operators, quads, m_changed == MarkStyle::kUnderline ? kAddedColour : kDeletedColour,
+                  m_changed);
+    else
+      AddMarkupEx(markup.operators, quads, colourOf(first.block + 1, list.highestBlock() + 1, kGround),
+                  fonts ? MarkStyle::kOutline : MarkStyle::kFill);
   }
 }
 

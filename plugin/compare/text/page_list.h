@@ -40,8 +40,6 @@ class CVeranePageList {
                            i32 page, bool fonts) const;
 
  private:
-  MarkColour colourOf(i32 colour, i32 highest) const;
-
   const ComparedWords& m_words;
   const MarkStyle m_changed;
   std::map<i32, std::string> m_pages;

@@ -35,10 +35,10 @@ void CVeraneCompareTextReport::ApplyMarkupAnnots(TaskStack& tasks) {
   const CVeraneFuzzyDiagMatcher& matcher = m_found->matching->text();
   std::vector<TaskStack::Task> comments;
   for (const auto& [start, range] : matcher.listA().ranges())
-    if (range.colour == kAddedOrDeleted)
+    if (range.block == kAddedOrDeleted)
       comments.push_back([this, passage = range] { noteDeletedPassage(passage); });
   for (const MarkupPiece& piece : matcher.listB().pieces())
-    if (piece.colour == kAddedOrDeleted) comments.push_back([this, piece] { underlineAddedPiece(piece); });
+    if (piece.block == kAddedOrDeleted) comments.push_back([this, piece] { underlineAddedPiece(piece); });
   tasks.push(std::move(comments));
 }
 

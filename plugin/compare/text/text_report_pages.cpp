@@ -75,10 +75,8 @@ void CVeraneCompareTextReport::PairUpImages() {
 }
 
 void CVeraneCompareTextReport::markImages() {
-  constexpr double kStrong = 0.9;
   for (size_t i = 0; i < m_imagePairs.size(); ++i) {
-    const MarkColour colour =
-        colourOfHue(static_cast<i32>(360 * (i + 1) / (m_imagePairs.size() + 1)), kStrong);
+    const MarkColour colour = colourOf(static_cast<i64>(i) + 1, std::ssize(m_imagePairs) + 1, kFrame);
     const auto outline = [&](CVeranePageList& marked, const CVeraneCompareImage& image) {
       const auto [left, top, right, bottom] = image.box;
       const _t_QSFixedQuad quad{

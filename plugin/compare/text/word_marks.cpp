@@ -6,6 +6,7 @@
 
 namespace {
 
+// In degrees, from red to red.
 double GetRed(i32 hue) {
   const double red = hue < 180 ? 510 - 255.0 * hue / 60 : 255.0 * (hue - 180) / 60 - 255;
   return std::clamp(red, 0.0, 255.0) / 255;
@@ -24,7 +25,8 @@ MarkupPoint lineEnd(_t_QSFixedPoint bottom, _t_QSFixedPoint top, MarkStyle style
 
 }  // namespace
 
-MarkColour colourOfHue(i32 hue, double strength) {
+MarkColour colourOf(i64 n, i64 count, double strength) {
+  const i32 hue = static_cast<i32>(n * 360 / count);
   const auto mixed = [strength](double component) { return component * strength + (1 - strength); };
   return {mixed(GetRed(hue)), mixed(GetGreen(hue)), mixed(GetBlue(hue))};
 }

@@ -8,8 +8,12 @@
 struct MarkColour {
   double red = 0, green = 0, blue = 0;
 };
-// From the colour wheel, 0 to 360 degrees from red to red; what the strength lacks to 1 is white.
-MarkColour colourOfHue(i32 hue, double strength);
+inline constexpr MarkColour kDeletedColour{1, 0, 0}, kAddedColour{0, 0, 1};
+// What it lacks to 1 is white: a pale ground for moved text, a frame for a picture that stands in both
+// documents.
+inline constexpr double kGround = 0.35, kFrame = 0.9;
+// The nth of so many colours, from the colour wheel; the last is red.
+MarkColour colourOf(i64 n, i64 count, double strength);
 
 enum class MarkStyle { kStrikeThrough, kUnderline, kFill, kOutline };
 // The page must have a graphics state of this name for boxes.

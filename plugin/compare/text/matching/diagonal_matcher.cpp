@@ -28,14 +28,14 @@ std::vector<MarkupRange*> largestChain(const std::vector<MarkupRange*>& ranges) 
 }  // namespace
 
 void CVeraneFuzzyDiagMatcher::AddMatchingWordPair(i32 a, i32 b) {
-  if (m_lastMatch && m_lastMatch->colour == m_colour && m_lastMatch->end() == a &&
+  if (m_lastMatch && m_lastMatch->block == m_block && m_lastMatch->end() == a &&
       m_lastMatch->partner->end() == b) {
     ++m_lastMatch->length;
     ++m_lastMatch->partner->length;
     return;
   }
-  m_lastMatch = &m_a.AddRange(a, m_colour);
-  m_lastMatch->partner = &m_b.AddRange(b, m_colour);
+  m_lastMatch = &m_a.AddRange(a, m_block);
+  m_lastMatch->partner = &m_b.AddRange(b, m_block);
   m_lastMatch->partner->partner = m_lastMatch;
 }
 
@@ -43,8 +43,8 @@ void CVeraneFuzzyDiagMatcher::ConsolidateColors() {
   std::vector<MarkupRange*> moved;
   for (auto& [start, range] : m_a.ranges())
     if (range.partner) moved.push_back(&range);
-  for (MarkupRange* const range : largestChain(moved)) range->colour = kUnchangedText;
-  std::erase_if(moved, [](const MarkupRange* range) { return range->colour == kUnchangedText; });
+  for (MarkupRange* const range : largestChain(moved)) range->block = kUnchangedText;
+  std::erase_if(moved, [](const MarkupRange* range) { return range->block == kUnchangedText; });
 
   // In the order of the first document each range joins the earliest block that it continues in the second.
   // So the later a block begins, the earlier it ends there.
@@ -53,21 +53,21 @@ void CVeraneFuzzyDiagMatcher::ConsolidateColors() {
     auto block = std::ranges::upper_bound(lastInB, range->partner->start, std::greater());
     if (block == lastInB.end()) block = lastInB.emplace(block);
     *block = range->partner->start;
-    range->colour = static_cast<i32>(block - lastInB.begin()) + 1;
+    range->block = static_cast<i32>(block - lastInB.begin()) + 1;
   }
   for (auto& [start, range] : m_a.ranges())
-    if (range.partner) range.partner->colour = range.colour;
-  m_colour = kUnchangedText;
+    if (range.partner) range.partner->block = range.block;
+  m_block = kUnchangedText;
 }
 
 bool CVeraneFuzzyDiagMatcher::KeepInPlace(const std::function<bool(i32, i32)>& isInPlace) {
   bool hasMovedText = false;
   for (auto& [start, range] : m_a.ranges()) {
-    if (range.colour <= kAddedOrDeleted) continue;
+    if (range.block <= kAddedOrDeleted) continue;
     i32 kept = 0;
     while (kept < range.length && isInPlace(start + kept, range.partner->start + kept)) ++kept;
     if (kept == range.length)
-      range.colour = range.partner->colour = kUnchangedText;
+      range.block = range.partner->block = kUnchangedText;
     else
       hasMovedText = true;
   }

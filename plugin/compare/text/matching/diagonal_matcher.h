@@ -10,18 +10,18 @@ class CVeraneFuzzyDiagMatcher {
   // Both must live as long.
   CVeraneFuzzyDiagMatcher(const WordPages& a, const WordPages& b) : m_a(a), m_b(b) {}
 
-  // What is matched from now on has the next colour.
-  void BeginFuzzyDiagonal() { ++m_colour; }
+  // What is matched from now on belongs to the next block.
+  void BeginFuzzyDiagonal() { ++m_block; }
   // Words go by their running indexes.
   void AddMatchingWordPair(i32 a, i32 b);
   void AddDeletedWord(i32 a) { m_a.AddMarkUp(a, kAddedOrDeleted); }
   void AddAddedWord(i32 b) { m_b.AddMarkUp(b, kAddedOrDeleted); }
-  // In the present colour, without a partner.
-  void AddDocAMarkup(i32 a) { m_a.AddMarkUp(a, m_colour); }
-  void AddDocBMarkup(i32 b) { m_b.AddMarkUp(b, m_colour); }
+  // In the present block, without a partner.
+  void AddDocAMarkup(i32 a) { m_a.AddMarkUp(a, m_block); }
+  void AddDocBMarkup(i32 b) { m_b.AddMarkUp(b, m_block); }
 
   // Gathers what was matched into blocks that keep their order in both documents. The largest, of equal ones
-  // the first, is the unchanged text; the others have moved, and get the colours from 1 on.
+  // the first, is the unchanged text; the others have moved, and get the numbers from 1 on.
   // What is matched from now on is unchanged text.
   void ConsolidateColors();
   // Moved text all of whose words are in their places, by the indexes of the word and its partner, is
@@ -34,6 +34,6 @@ class CVeraneFuzzyDiagMatcher {
 
  private:
   CVeraneMarkupList m_a, m_b;
-  i32 m_colour = 0;
+  i32 m_block = 0;
   MarkupRange* m_lastMatch = nullptr;  // in the first list
 };

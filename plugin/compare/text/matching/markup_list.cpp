@@ -1,29 +1,29 @@
 #include "plugin/compare/text/matching/markup_list.h"
 
-void CVeraneMarkupList::AddMarkUp(i32 word, i32 colour) {
+void CVeraneMarkupList::AddMarkUp(i32 word, i32 block) {
   if (const auto behind = m_ranges.lower_bound(word); behind != m_ranges.begin()) {
     MarkupRange& before = std::prev(behind)->second;
-    if (before.end() == word && before.colour == colour && !before.partner) {
+    if (before.end() == word && before.block == block && !before.partner) {
       ++before.length;
       return;
     }
   }
-  AddRange(word, colour);
+  AddRange(word, block);
 }
 
-MarkupRange& CVeraneMarkupList::AddRange(i32 word, i32 colour) {
-  m_highestColour = std::max(m_highestColour, colour);
-  return m_ranges[word] = {word, 1, colour};
+MarkupRange& CVeraneMarkupList::AddRange(i32 word, i32 block) {
+  m_highestBlock = std::max(m_highestBlock, block);
+  return m_ranges[word] = {word, 1, block};
 }
 
-void CVeraneMarkupList::ChangeColor(i32 newColour, i32 oldColour) {
+void CVeraneMarkupList::ChangeColor(i32 newBlock, i32 oldBlock) {
   for (auto& [start, range] : m_ranges)
-    if (range.colour == oldColour) range.colour = newColour;
+    if (range.block == oldBlock) range.block = newBlock;
 }
 
-void CVeraneMarkupList::ConsolidateColor(i32 newColour, i32 oldColour) {
-  ChangeColor(newColour, oldColour);
-  --m_highestColour;
+void CVeraneMarkupList::ConsolidateColor(i32 newBlock, i32 oldBlock) {
+  ChangeColor(newBlock, oldBlock);
+  --m_highestBlock;
 }
 
 std::optional<i32> CVeraneMarkupList::partnerOf(i32 word) const {
@@ -38,7 +38,7 @@ void CVeraneMarkupList::LineUpWithPageBounds() {
   m_pieces.clear();
   for (const auto& [first, range] : m_ranges) {
     for (i32 start = first; start < range.end(); start += m_pieces.back().length)
-      m_pieces.push_back({start, m_pages.GetChunkBoundingWords(start, range.end() - start), range.colour,
+      m_pieces.push_back({start, m_pages.GetChunkBoundingWords(start, range.end() - start), range.block,
                           m_pages.GetPageAndWordNum(start).page, start == first ? range.partner : nullptr});
   }
 }

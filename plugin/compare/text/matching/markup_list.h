@@ -1,5 +1,5 @@
-// What a comparison found out about the words of one document: ranges of them, each with a colour and, when
-// it was matched, a partner of the same length in the other document's list.
+// What a comparison found out about the words of one document: ranges of them, each with the number of its
+// block and, when it was matched, a partner of the same length in the other document's list.
 #pragma once
 
 #include <map>
@@ -7,12 +7,12 @@
 
 #include "plugin/compare/text/matching/word_pages.h"
 
-// Colours above 0 are diagonals at first, and in the end blocks of text that has moved.
-enum MarkupColour : i32 { kAddedOrDeleted = 0, kUnchangedText = -3 };
+// Numbers of blocks. Those above 0 are diagonals at first, and in the end text that has moved.
+enum MarkupBlock : i32 { kAddedOrDeleted = 0, kUnchangedText = -3 };
 
 struct MarkupRange {
   i32 start = 0, length = 0;  // by running index
-  i32 colour = kAddedOrDeleted;
+  i32 block = kAddedOrDeleted;
   MarkupRange* partner = nullptr;
 
   i32 end() const { return start + length; }
@@ -21,7 +21,7 @@ struct MarkupRange {
 // As much of a range as stands on one page.
 struct MarkupPiece {
   i32 start = 0, length = 0;
-  i32 colour = kAddedOrDeleted;
+  i32 block = kAddedOrDeleted;
   i32 page = 0;                          // its number
   const MarkupRange* partner = nullptr;  // of the range; only its first piece has it
 };
@@ -34,19 +34,19 @@ class CVeraneMarkupList {
   explicit CVeraneMarkupList(const WordPages& pages) : m_pages(pages) {}
   CVeraneMarkupList(const CVeraneMarkupList&) = delete;
 
-  // A word that has no partner. It joins a range of its colour that ends before it.
-  void AddMarkUp(i32 word, i32 colour);
+  // A word that has no partner. It joins a range of its block that ends before it.
+  void AddMarkUp(i32 word, i32 block);
   // Begins a range with this word.
-  MarkupRange& AddRange(i32 word, i32 colour);
-  void ChangeColor(i32 newColour, i32 oldColour);
+  MarkupRange& AddRange(i32 word, i32 block);
+  void ChangeColor(i32 newBlock, i32 oldBlock);
   // The same when the old one is given up.
-  void ConsolidateColor(i32 newColour, i32 oldColour);
+  void ConsolidateColor(i32 newBlock, i32 oldBlock);
 
   Ranges& ranges() { return m_ranges; }
   const Ranges& ranges() const { return m_ranges; }
   const WordPages& pages() const { return m_pages; }
   // As it was handed out, whatever became of it.
-  i32 highestColour() const { return m_highestColour; }
+  i32 highestBlock() const { return m_highestBlock; }
   // The place in the other list of the word that this one was matched with.
   std::optional<i32> partnerOf(i32 word) const;
 
@@ -59,5 +59,5 @@ class CVeraneMarkupList {
   const WordPages& m_pages;
   Ranges m_ranges;
   std::vector<MarkupPiece> m_pieces;
-  i32 m_highestColour = 0;
+  i32 m_highestBlock = 0;
 };

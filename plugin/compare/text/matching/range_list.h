@@ -11,7 +11,7 @@ class CVeraneRangeList {
   static constexpr i32 kLeftOver = -1;
   struct Range {
     i32 start = 0, length = 0;
-    i32 colour = kLeftOver;
+    i32 block = kLeftOver;
     bool operator==(const Range&) const = default;
   };
 
@@ -27,14 +27,14 @@ class CVeraneRangeList {
   i32 positionOf(i32 word) const {
     return static_cast<i32>(std::ranges::lower_bound(m_origins, word) - m_origins.begin());
   }
-  // All that one pass has matched, by positions in rising order, with colours from 0 on.
+  // All that one pass has matched, by positions in rising order, with blocks from 0 on.
   void TakeOutRanges(std::span<const Range> spans);
 
   // --- what became of the text, by running indexes ---
 
-  // All of it in order, in stretches of one colour.
+  // All of it in order, in stretches of one block.
   std::vector<Range> GetColorRanges() const;
-  // For each colour its first word, and how many it has.
+  // For each block its first word, and how many it has.
   std::map<i32, Range> GetChunksData() const;
   i32 GetNumColoredBlocks() const;
   // The longest stretch that was taken out; of length 0 when none was.
@@ -45,5 +45,5 @@ class CVeraneRangeList {
 
   std::vector<u32> m_words;
   std::vector<i32> m_origins;
-  std::vector<i32> m_colours;  // by running index
+  std::vector<i32> m_blocks;  // by running index
 };

@@ -106,7 +106,7 @@ void WordMatching::findGaps() {
     from = to;
   };
   for (const auto& [start, range] : m_text.listA().ranges())
-    if (range.colour == kUnchangedText)
+    if (range.block == kUnchangedText)
       addUpTo({m_leftA.positionOf(start), m_leftB.positionOf(range.partner->start)});
   addUpTo({m_leftA.size(), m_leftB.size()});
 }

@@ -86,10 +86,10 @@ struct Matched {
     const WordCounters& words = matching.counters();
     return {words.added, words.deleted, words.matched, words.blocks};
   }
-  std::vector<i32> coloursInA() const {
-    std::vector<i32> colours;
-    for (const auto& [start, range] : matching.text().listA().ranges()) colours.push_back(range.colour);
-    return colours;
+  std::vector<i32> blocksInA() const {
+    std::vector<i32> blocks;
+    for (const auto& [start, range] : matching.text().listA().ranges()) blocks.push_back(range.block);
+    return blocks;
   }
 
   NumberedWords a, b;
@@ -151,12 +151,12 @@ TEST(WordMatching, FindsBlocksThatMovedUnlessTheyAreShortInALongText) {
               rest = counting(300, 9);
   const Matched moved(joined({paragraph, body, {77}, rest}), joined({body, rest, paragraph}));
   EXPECT_EQ(moved.counts(), (std::vector{0, 1, 79, 3}));
-  EXPECT_EQ(moved.coloursInA(), (std::vector<i32>{1, kUnchangedText, kAddedOrDeleted, kUnchangedText}));
+  EXPECT_EQ(moved.blocksInA(), (std::vector<i32>{1, kUnchangedText, kAddedOrDeleted, kUnchangedText}));
   // Of equal blocks the first is the unchanged one.
-  EXPECT_EQ(Matched(joined({rest, counting(0, 9)}), joined({counting(0, 9), rest})).coloursInA(),
+  EXPECT_EQ(Matched(joined({rest, counting(0, 9)}), joined({counting(0, 9), rest})).blocksInA(),
             (std::vector<i32>{kUnchangedText, 1}));
   // What moved takes nothing along that follows it in both.
-  EXPECT_EQ(Matched(joined({paragraph, body, rest}), joined({body, paragraph, rest})).coloursInA(),
+  EXPECT_EQ(Matched(joined({paragraph, body, rest}), joined({body, paragraph, rest})).blocksInA(),
             (std::vector<i32>{1, kUnchangedText, kUnchangedText}));
 
   EXPECT_EQ(Matched(joined({few, body}), joined({body, few})).counts(), (std::vector{7, 7, 60, 1}));
@@ -246,7 +246,7 @@ TEST(MarkupList, TakesSingleWordsAndGivesUpColours) {
   list.AddMarkUp(0, 1);
   list.AddMarkUp(1, 2);
   list.ConsolidateColor(1, 2);
-  EXPECT_EQ(std::tuple(list.ranges().at(1).colour, list.highestColour()), std::tuple(1, 1));
+  EXPECT_EQ(std::tuple(list.ranges().at(1).block, list.highestBlock()), std::tuple(1, 1));
 }
 
 }  // namespace
