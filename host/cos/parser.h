@@ -27,9 +27,9 @@ enum Slip : u16 {
   kComment = 1 << 4,
   kZeroAsSpace = 1 << 5,
   kBeyondLimits = 1 << 6,  // those above, and 32 bits for an integer
-  kLongText = 1 << 7,   // literal, beyond the length above, as the first value of a dictionary
-  kGap = 1 << 8,        // white space before the first object of an object stream
-  kNullValue = 1 << 9,  // of a key, which pdf.js takes for an entry; only noted with references
+  kLongText = 1 << 7,      // literal, beyond the length above, as the first value of a dictionary
+  kGap = 1 << 8,           // white space before the first object of an object stream
+  kNullValue = 1 << 9,     // of a key, which pdf.js takes for an entry; only noted with references
 };
 using Slips = unsigned;
 

@@ -35,14 +35,6 @@ bool isRightward(char32_t character) {
   return isIn(kOthers, character) && !isLeftward(character) && !isDigit(character);
 }
 
-bool isWordByItself(char32_t character) {
-  constexpr Range kWithoutBlanks[] = {{0xE01, 0xE3A},    {0xE40, 0xE4E},   {0xE81, 0xECE},   {0xEDC, 0xEDF},
-                                      {0x1000, 0x103F},  {0x104A, 0x108F}, {0x109A, 0x109F}, {0x1780, 0x17DD},
-                                      {0x2E80, 0x312F},  {0x3190, 0xA4CF}, {0xF900, 0xFAFF}, {0xFF00, 0xFF9F},
-                                      {0x20000, 0x3FFFF}};
-  return isIn(kWithoutBlanks, character);
-}
-
 bool isMark(char32_t character) {
   constexpr Range kThaiToKhmer[] = {{0xE31, 0xE31},   {0xE34, 0xE3A},   {0xE47, 0xE4E},   {0xEB1, 0xEB1},
                                     {0xEB4, 0xEBC},   {0xEC8, 0xECE},   {0x102B, 0x103E}, {0x1056, 0x1059},

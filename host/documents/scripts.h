@@ -4,10 +4,12 @@
 #include <span>
 #include <vector>
 
+#include "host/api/blanks.h"
+
 namespace host {
 
-// From Thai to Chinese there are no blanks between words: there each letter is a word, with its marks.
-bool isWordByItself(char32_t character);
+// Without blanks between words each letter is one, with its marks.
+inline bool isWordByItself(char32_t character) { return isWrittenWithoutBlanks(character); }
 // Stands above, below or beside the letter before it.
 bool isMark(char32_t character);
 // Lines may break behind these, without a hyphen.

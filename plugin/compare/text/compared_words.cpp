@@ -2,8 +2,8 @@
 
 #include <glib.h>
 
+#include "host/api/blanks.h"
 #include "plugin/compare/report/markup_stream.h"
-#include "plugin/compare/run/blanks.h"
 #include "plugin/compare/text/word_marks.h"
 #include "plugin/compare/text/word_text.h"
 
@@ -28,7 +28,8 @@ std::string stylesOf(_t_PDWordFinder* finder, _t_PDWord* word) {
 // There is none before the rest of a broken word, which has no text of its own.
 bool isBlankBetween(const std::string& passage, const std::string& next) {
   const char* const last = g_utf8_prev_char(passage.data() + passage.size());
-  return !next.empty() && !(isWrittenWithoutBlanks(last) && isWrittenWithoutBlanks(next.data()));
+  return !next.empty() && !(isWrittenWithoutBlanks(g_utf8_get_char(last)) &&
+                            isWrittenWithoutBlanks(g_utf8_get_char(next.data())));
 }
 
 }  // namespace

@@ -1,8 +1,10 @@
 #include "plugin/compare/visual/shared_words.h"
 
+#include <glib.h>
+
 #include <string_view>
 
-#include "plugin/compare/run/blanks.h"
+#include "host/api/blanks.h"
 
 namespace {
 
@@ -20,7 +22,7 @@ SharedWords::Text SharedWords::textOn(Reader& reader, i32 page, const Picture& p
   const auto add = [&](const std::string& word) {
     // Without blanks each letter is a word, and any two pages share most of them. So it counts with the one
     // before.
-    const bool isLetter = isWrittenWithoutBlanks(word.c_str());
+    const bool isLetter = isWrittenWithoutBlanks(g_utf8_get_char(word.c_str()));
     ++text.words;
     ++text.counts[std::hash<std::string>()(isLetter ? letters + word : word)];
     letters = isLetter ? word : "";
