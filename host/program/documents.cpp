@@ -1,5 +1,6 @@
 #include "host/program/documents.h"
 
+#include <filesystem>
 #include <map>
 #include <memory>
 
@@ -24,15 +25,23 @@ using host::operator""_name;
 
 // --- the host ---
 
+// The plug-ins lie beside the program where it was built, and below lib/ where it is installed.
+static std::string extensionFolder() {
+  const std::string folder = host::parentPath(host::programPath());
+  return std::filesystem::exists(folder + "/verane.so") ? folder : host::parentPath(folder) + "/lib/verane";
+}
+
 Session::Session(Kind kind) {
   if (kind == kHeadless) host::setConfiguration("Product", "Sollenar");
   host::setSpecialFolder(0, 2, "");
-  const std::string folder = host::parentPath(host::programPath());
+  const std::string folder = extensionFolder();
   const std::vector<std::string> refusals =
       host::startExtensions({folder + "/verane.so", folder + "/handler.so"});
   if (!refusals.empty()) {
     host::endExtensions();
-    throw Failure{"The program isn't complete. Build it again. " + refusals.front()};
+    throw Failure{
+        "The program isn't complete: verane.so and handler.so must lie beside it, or in ../lib/verane. " +
+        refusals.front()};
   }
   // Signatures of other programs name handlers that aren't here.
   hostQuenViewUserInterface_PrefSetAtom("Security", "Handlers:Verify",

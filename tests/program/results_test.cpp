@@ -251,8 +251,9 @@ TEST_F(Results, GiveNobodyThePlaceOfAnotherGroup) {
   EXPECT_TRUE(owners() == std::pair(kNobody, kGroup) && modeOf(file("old.pdf")) == 0660);
 
   for (const char* name : {"", "temporary", "ada.p12"}) chmod(file(name).c_str(), 0777);
-  // The build may stand in a folder that is for root alone.
-  ASSERT_EQ(shell("install -t . " BUILD_FOLDER "/verane " BUILD_FOLDER "/*.so").errors, "");
+  // The build may stand in a folder that is for root alone. What is installed is for all, by a link too.
+  const std::string install = "umask 77 && cmake --install " BUILD_FOLDER " --prefix $PWD/installed";
+  ASSERT_EQ(shell(install + " && ln -s installed/bin/verane verane").errors, "");
   const Result result = shell("setpriv --reuid 65534 --regid 65534 --clear-groups ./verane " + kSign +
                               "a.pdf old.pdf --replace");
   EXPECT_EQ(result.errors, "");
