@@ -83,6 +83,13 @@ TEST_F(PageReports, ShowChangedPagesBesideThoseWithTheSameText) {
   }
 }
 
+TEST_F(PageReports, LookAtEachOfSeveralPagesWithTheSameText) {
+  const std::string text = linesOfText({wordsNamed("a")}), form = linesOfText({"To be signed"});
+  openBoth({{form, form, text, text}},
+           {{"1 w " + text, "1 w " + text, "1 w " + form, form + " 40 40 9 9 re f"}});
+  EXPECT_EQ(compare(paramsFor(Params::kPages)), (Lines{"1 page(s) differ", "2 page(s) are rearranged"}));
+}
+
 TEST_F(PageReports, MarkThePlaceWhateverStateThePageEndsIn) {
   const std::string shrink = " 0.1 0 0 0.1 0 0 cm ";
   const std::vector<std::string> endings[] = {
