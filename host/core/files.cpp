@@ -86,7 +86,7 @@ std::string temporaryFolder() {
 }
 
 std::string makeTemporaryFile(const std::string& folder, const std::string& ending) {
-  std::string path = absolutePath(folder + "/temporary-XXXXXX" + ending);
+  std::string path = absolutePath(folder + "/.temporary-XXXXXX" + ending);
   const NewTemporaryFile making;
   const Descriptor descriptor(mkostemps(path.data(), static_cast<int>(ending.size()), O_CLOEXEC));
   if (descriptor.get() < 0) raiseFileError("temporary file");

@@ -195,7 +195,7 @@ TEST_F(CompareCommand, EndsInTheMiddleOfADrawing) {
   const std::string endless = command_ + "endless.pdf b.pdf r.pdf";
   expectTrouble("ulimit -St 1 && " + endless, "too much work");
   expectTrouble(endless +
-                    " & until ls | grep -q temporary-; do sleep 0.05; done;"
+                    " & until ls -A | grep -q temporary-; do sleep 0.05; done;"
                     " grep -q 'SigIgn.*[2367abef]$' /proc/$!/status && kill -ABRT $! || kill $!; wait $!",
                 "want of memory");
 }

@@ -17,7 +17,7 @@ class Surroundings : public Program {
     write(file("script.js"), "this.addAnnot({type: 'Text', page: 0, point: [9, 9]}); Array(9000).join('x')");
   }
 
-  bool hasTemporaryFiles() const { return contains(shell("ls").output, "temporary-"); }
+  bool hasTemporaryFiles() const { return contains(shell("ls -A").output, "temporary-"); }
 
   struct Started {
     pid_t process = -1;
@@ -95,7 +95,8 @@ TEST_F(Surroundings, ASignalLeavesNoFileBehind) {
     const Started started = start("run signed.pdf script.js --save out.pdf");
     // OUT, and the copy that the script works on.
     EXPECT_EQ(
-        shell("timeout 60 sh -c 'until [ $(ls | grep -c temporary-) = 2 ]; do sleep 0.05; done'").status, 0);
+        shell("timeout 60 sh -c 'until [ $(ls -A | grep -c temporary-) = 2 ]; do sleep 0.05; done'").status,
+        0);
     expectEndBy(signal, started);
     close(started.terminal);
     ASSERT_FALSE(std::filesystem::exists(file("out.pdf")) || hasTemporaryFiles());
