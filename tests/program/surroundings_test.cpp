@@ -139,6 +139,30 @@ TEST_F(Surroundings, ASignalAtThePasswordLeavesTheTerminalAsItWas) {
   }
 }
 
+// The system lets no signal end that process by itself.
+TEST_F(Surroundings, ASignalEndsTheFirstProcessOfAContainer) {
+  const std::string inContainer = "unshare --pid --fork --mount-proc --kill-child ";
+  if (shell(inContainer + "true").status != 0) GTEST_SKIP() << "Only root can make one.";
+  write(file("script.js"), "for (;;);");
+  const std::string untilItRuns = "until ls -A | grep -q temporary-; do sleep 0.05; done; ";
+  EXPECT_EQ(shell("timeout -s KILL 60 " + inContainer + "sh -c '(" + untilItRuns + "kill -TERM 1) & exec " +
+                  kVerane + " run signed.pdf script.js'")
+                .status,
+            128 + SIGTERM);
+  EXPECT_FALSE(hasTemporaryFiles());
+
+  unsetenv("VERANE_PASSWORD");
+  const Started started =
+      startShell("exec " + inContainer + kVerane + " sign signed.pdf out.pdf --identity ada.p12");
+  waitFor("ada.p12: ", started);
+  type(started, "\x03");
+  int status = 0;
+  waitpid(started.process, &status, 0);
+  EXPECT_EQ(WEXITSTATUS(status), 128 + SIGINT);
+  EXPECT_TRUE(showsWhatIsTyped(started));
+  close(started.terminal);
+}
+
 TEST_F(Surroundings, AProgramStoppedAtThePasswordLeavesTheTerminalToTheShell) {
   unsetenv("VERANE_PASSWORD");
   const std::string program = std::string(kVerane) + " sign signed.pdf out.pdf --identity ada.p12";
