@@ -46,12 +46,10 @@ std::optional<i32> entryOfSignature(const Document& document, const std::string&
                                     const std::optional<std::string>& name) {
   if (!name) return std::nullopt;
   std::vector<ObjectRef> signedFields;
-  for (const ObjectRef& field : document.signatureFields()) {
-    const ObjectRef info = call(field, "signatureInfo").object;
-    if (integerOf(info, "status") == kSigBlank) continue;
-    if (textOf(field, "name") == name) return integerOf(info, "revision") - 1;
-    signedFields.push_back(field);
-  }
+  for (const ObjectRef& field : document.signatureFields())
+    if (integerOf(call(field, "signatureInfo").object, "status") != kSigBlank) signedFields.push_back(field);
+  if (const ObjectRef field = fieldNamed(signedFields, *name))
+    return integerOf(call(field, "signatureInfo").object, "revision") - 1;
   throw Failure{file + " has no signature in a field " + *name + "." +
                 (signedFields.empty() ? "" : " It has them in: " + namesOf(signedFields))};
 }

@@ -14,6 +14,7 @@
 #include "host/program/documents.h"
 #include "host/program/judgement.h"
 #include "host/program/terminal.h"
+#include "host/program/names.h"
 
 using host::operator""_name;
 
@@ -45,12 +46,12 @@ std::string localTime(const Value& date) {
 // Fields that hold the same signature count as revisions of their own.
 std::string describe(const ObjectRef& field, const Judgement& signature, i32 revision) {
   const ObjectRef& info = signature.info;
-  std::string line = textOf(field, "name") + ": " + wordsFor(signature.status);
+  std::string line = shortened(textOf(field, "name")) + ": " + wordsFor(signature.status);
   // Without a certificate that fits, the name is only what the signature says.
   if (const std::string signer = textOf(info, "signer"), name = textOf(info, "name"); !signer.empty())
-    line += ", signed by " + signer;
+    line += ", signed by " + quoted(signer);
   else if (!name.empty() && signature.status < kSigIdentityUnknown)
-    line += ", in the name of " + name;
+    line += ", in the name of " + quoted(name);
   if (const Value date = host::script::getProperty(info.get(), "date"); date.isGiven())
     line += ", " + localTime(date);
   if (const std::string allowed = allowedBy(info); !allowed.empty()) line += ", certified: " + allowed;
