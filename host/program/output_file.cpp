@@ -20,9 +20,10 @@ bool leadToOneFile(const std::string& name, const std::string& other) {
 }  // namespace
 
 const std::string* findKept(const KeptFiles& kept, const std::string& path) {
-  // "missing/../a.pdf" opens nothing, but a.pdf is meant.
-  std::error_code isNowhere;
-  const std::string meant = std::filesystem::weakly_canonical(path, isNowhere);
+  // "missing/../a.pdf" opens nothing, but a.pdf is meant. Below a closed folder there are no true names.
+  std::error_code isUnknown;
+  const std::string known = std::filesystem::weakly_canonical(path, isUnknown);
+  const std::string& meant = isUnknown ? path : known;
   for (const std::string& name : kept)
     if (leadToOneFile(name, meant)) return &name;
   return nullptr;

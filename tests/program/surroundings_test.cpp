@@ -226,3 +226,25 @@ TEST_F(Surroundings, AMissingFolderForTemporaryFilesIsNamed) {
     EXPECT_TRUE(contains(result.errors, "/missing. The file was not found.")) << result.errors;
   }
 }
+
+// Root too, once nothing but the permissions counts.
+TEST_F(Surroundings, AFolderAboveMayBeClosed) {
+  const std::string closing =
+      "mkdir -p closed/open && cp signed.pdf ada.p12 ada.pem script.js closed/open &&"
+      " ln -s signed.pdf closed/open/link.pdf && cd closed/open && chmod 0 .. && ";
+  const std::string asAnybody =
+      geteuid() == 0 ? "setpriv --bounding-set=-dac_override,-dac_read_search " : "";
+  for (const std::string words :
+       {"verify signed.pdf --trust ada.pem", "sign signed.pdf new.pdf --identity ada.p12",
+        "sign signed.pdf link.pdf --identity ada.p12 --replace", "run signed.pdf script.js --save new.pdf",
+        "compare signed.pdf signed.pdf new.pdf"}) {
+    SCOPED_TRACE(words);
+    EXPECT_EQ(shell(closing + asAnybody + kVerane + " " + words).errors, "");
+    std::filesystem::permissions(file("closed"), std::filesystem::perms::owner_all);
+    std::filesystem::remove_all(file("closed"));
+  }
+  const Result refusal =
+      shell(closing + asAnybody + kVerane + " sign signed.pdf ada.p12 --identity ada.p12 --replace");
+  EXPECT_TRUE(contains(refusal.errors, "ada.p12 stays as it is")) << refusal.errors;
+  std::filesystem::permissions(file("closed"), std::filesystem::perms::owner_all);
+}
