@@ -136,14 +136,7 @@ host::ComparisonResult runDialog(const Choices& choices) {
   return *host::lastComparison();
 }
 
-}  // namespace
-
-int compare(const ComparingRequest& request) {
-  const InputFile fileA(request.a), fileB(request.b);
-  OutputFile report(request.report, {request.a, request.b}, request.mayReplace);
-
-  const Session session(Session::kWithUserInterface);
-  const host::Purpose purpose("compare the files");
+host::ComparisonResult compareInto(OutputFile& report, const ComparingRequest& request) {
   const Document a(request.a, request.a), b(request.b, request.b);
   requirePages(a, request.a);
   requirePages(b, request.b);
@@ -154,11 +147,25 @@ int compare(const ComparingRequest& request) {
   show(b);
   printAlerts();
   const host::ComparisonResult result = runDialog(choices);
-
   report.writing([&] {
     const host::OwnedPath path(host::newPath(report.unfinishedPath()));
     hostPDModel_DocSave(result.document, !request.isConsolidated, path.get(), nullptr, nullptr, nullptr);
   });
+  return result;
+}
+
+}  // namespace
+
+int compare(const ComparingRequest& request) {
+  const InputFile fileA(request.a), fileB(request.b);
+  OutputFile report(request.report, {request.a, request.b}, request.mayReplace);
+
+  const Session session(Session::kWithUserInterface);
+  const host::Purpose purpose("compare the files");
+  const host::ComparisonResult result =
+      fileA.reading([&] { return fileB.reading([&] { return compareInto(report, request); }); });
+  for (const InputFile* file : {&fileA, &fileB}) file->requireUnchanged();
+
   for (const std::string& line : result.lines)
     printLine(stdout, line.substr(std::min(line.find_first_not_of(' '), line.size())));
   if (result.isSame && request.byText)

@@ -152,7 +152,8 @@ int sign(const SigningRequest& request) {
   signAs(request.identity);
 
   const Session session;
-  const std::string result = signDocument(request, output.unfinishedPathAsText());
+  const std::string path = output.unfinishedPathAsText();
+  const std::string result = input.reading([&] { return signDocument(request, path); });
   output.finish({&input});
   printLine(stdout, request.output + result);
   deliverResult(request.output + " is signed all the same.");
