@@ -109,7 +109,8 @@ void waitForTheEnd(IKDMDialog dialog) {
   Element& items = *behind<Dialog>(dialog).top;
   if (items.findItem(kKDMOK)->isEnabled) return;  // nothing has begun, and so nothing would end
   const Element &bar = *items.findItem("pbar"_item), &status = *items.findItem("stat"_item);
-  for (ProgressLine progress; !hasEnded(dialog); progress.follow(bar, status)) host::passIdleTime();
+  ProgressLine progress;
+  while (!hasEnded(dialog) && host::passIdleTime()) progress.follow(bar, status);
 }
 
 // Whether there were any.
