@@ -8,6 +8,7 @@
 #include "host/api/verane.h"
 #include "host/api/view.h"
 #include "host/core/paths.h"
+#include "host/core/shortage.h"
 #include "host/dialogs/objects.h"
 #include "host/dialogs/user.h"
 #include "host/documents/permissions.h"
@@ -113,11 +114,9 @@ void waitForTheEnd(IKDMDialog dialog) {
   while (!hasEnded(dialog) && host::passIdleTime()) progress.follow(bar, status);
 }
 
-// Whether there were any.
-bool printAlerts() {
+void printAlerts() {
   const std::vector<std::string> alerts = std::exchange(host::user().alertsRead, {});
   for (std::string alert : alerts) printLine(stderr, alert.erase(alert.find_last_not_of("\r\n ") + 1));
-  return !alerts.empty();
 }
 
 host::ComparisonResult runDialog(const Choices& choices) {
@@ -129,11 +128,10 @@ host::ComparisonResult runDialog(const Choices& choices) {
   // The result gets its window once the dialog has gone, and may still fail then.
   host::passIdleTime();
 
-  const bool hadTrouble = printAlerts();
-  if (hadTrouble || !host::lastComparison()) {
-    requireTemporaryFolder();
-    throw Failure{"The files weren't compared. There is no report."};
-  }
+  const bool hasFailed = !host::user().alertsRead.empty() || !host::lastComparison();
+  if (hasFailed) requireResources();
+  printAlerts();
+  if (hasFailed) throw Failure{"The files weren't compared. There is no report."};
   return *host::lastComparison();
 }
 
@@ -171,6 +169,7 @@ int compare(const ComparingRequest& request) {
     printLine(stdout, line.substr(std::min(line.find_first_not_of(' '), line.size())));
   if (result.isSame && request.byText)
     printLine(stdout, "Pictures, scans, comments and form values were not compared.");
+  if (host::shortage == kErrNoLanguage) printLine(stderr, kNoLanguages);
   deliverResult("There is no report.");
   report.finish({&fileA, &fileB});
   return result.isSame ? 0 : 1;

@@ -36,6 +36,7 @@ Judgement findOut(const ObjectRef& field) {
     refusal = error;
   }
   if (found.status == kSigBlank) return found;
+  if (found.status == kSigNotValidated) requireResources();
   found.info = call(field, "signatureInfo").object;
   found.reason = refusal ? reasonFor(*refusal, found.info) : "";
   if (found.reason.empty()) found.reason = textOf(found.info, "objValidity");
@@ -58,6 +59,7 @@ const LaterChanges& Judge::changesSince(const ObjectRef& field) {
     try {
       return ::changesSince(field, namesakes_, isBroken);
     } catch (const MemberError& error) {
+      requireResources();
       return error;
     }
   };

@@ -217,13 +217,20 @@ TEST_F(Surroundings, ADeletedWorkingFolderHidesOnlyWhatWasInIt) {
 }
 
 // No file is to blame for that.
-TEST_F(Surroundings, AMissingFolderForTemporaryFilesIsNamed) {
+TEST_F(Surroundings, AFolderThatTakesNoTemporaryFilesIsNamed) {
   EXPECT_EQ(verane("run signed.pdf script.js --save changed.pdf").status, 0);
-  for (const std::string words : {"verify changed.pdf --trust ada.pem", "run signed.pdf script.js",
-                                  "compare signed.pdf changed.pdf out.pdf"}) {
-    SCOPED_TRACE(words);
-    const Result result = shell("TMPDIR=missing " + std::string(kVerane) + " " + words);
-    EXPECT_TRUE(contains(result.errors, "/missing. The file was not found.")) << result.errors;
+  const std::pair<std::string, std::string> troubles[] = {
+      {"TMPDIR=missing ", "/missing. The file was not found."},
+      // As on a disk with too little room.
+      {"ulimit -f 2; ", folder_ + ". The disk is full."}};
+  for (const auto& [trouble, reason] : troubles) {
+    for (const std::string words : {"verify changed.pdf --trust ada.pem", "run signed.pdf script.js",
+                                    "compare changed.pdf changed.pdf out.pdf --a-at Signature1"}) {
+      SCOPED_TRACE(trouble + words);
+      const Result result = shell(trouble + kVerane + " " + words);
+      EXPECT_EQ(result.output, "");
+      EXPECT_TRUE(contains(result.errors, reason)) << result.errors;
+    }
   }
 }
 
