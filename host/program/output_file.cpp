@@ -40,6 +40,8 @@ host::UnfinishedFile OutputFile::begin(const KeptFiles& kept, bool mayReplace) c
   const std::string path = host::absolutePath(name_);
   if (const std::string* name = findKept(kept, path))
     throw Failure{*name + " stays as it is. Name another file for the result."};
+  if (name_.ends_with('/') || name_.ends_with("/."))
+    throw Failure{name_ + " can't be written. There is no such folder."};
   // A shell has made it, empty, for what is printed. That would be written into it until the end.
   const bool isNew = leadToOneFile(kStandardOutput, path) && std::filesystem::is_empty(path);
   return writing([&] {

@@ -280,6 +280,7 @@ TEST_F(Program, RefusesWithAReasonAndLeavesTheResultAlone) {
       {"sign protected.pdf out.pdf --identity ada.p12", "its owner allows no such signature"},
       {"sign signed.pdf missing/out.pdf --identity ada.p12", "There is no folder"},
       {"sign signed.pdf . --identity ada.p12", ". is a folder"},
+      {"sign signed.pdf new/ --identity ada.p12", "new/ can't be written. There is no such folder"},
       {"sign signed.pdf ada.p12 --identity ada.p12", "ada.p12 stays as it is"},
       {"verify " TEST_FILES "/cairo.pdf", "has no signatures"},
       {"verify missing.pdf", "missing.pdf can't be read"},
