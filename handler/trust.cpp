@@ -35,12 +35,14 @@ Store makeStore(std::string* unreadable) {
   return store;
 }
 
-std::string describe(int error, const std::string& unreadable) {
+std::string describe(int error, std::time_t time, const std::string& unreadable) {
   switch (error) {
     case X509_V_ERR_CERT_HAS_EXPIRED:
       return "A certificate had expired when the document was signed.";
     case X509_V_ERR_CERT_NOT_YET_VALID:
-      return "A certificate was not valid yet when the document was signed.";
+      // The signer's clock may be wrong, or this one.
+      return time < std::time(nullptr) ? "A certificate was not valid yet at the time that the signer claims."
+                                       : "A certificate is not valid yet by this computer's clock.";
     case X509_V_ERR_UNABLE_TO_GET_ISSUER_CERT:
     case X509_V_ERR_UNABLE_TO_GET_ISSUER_CERT_LOCALLY:
     case X509_V_ERR_UNABLE_TO_VERIFY_LEAF_SIGNATURE:
@@ -141,7 +143,7 @@ Trust findTrust(X509* certificate, STACK_OF(X509) * others, std::time_t time) {
     if (const std::string flaw = flawAsAuthority(authority); !flaw.empty())
       return {false, certificateOf(authority) + " " + flaw + "."};
   }
-  if (chain.error != X509_V_OK) return {false, describe(chain.error, unreadable)};
+  if (chain.error != X509_V_OK) return {false, describe(chain.error, time, unreadable)};
 
   // Whoever has the key of an expired certificate can claim any date.
   const auto expired = std::ranges::find_if(chain.certificates, [](const Certificate& each) {

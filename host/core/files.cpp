@@ -15,6 +15,7 @@
 #include "host/core/leftovers.h"
 #include "host/core/paths.h"
 #include "host/core/provide.h"
+#include "host/core/shortage.h"
 #include "host/core/streams.h"
 #include "host/core/work.h"
 
@@ -23,6 +24,13 @@ namespace {
 
 i32 writesUntilFailure = 0;
 void (*endAtFailure)() = nullptr;
+
+// From errno, for a file that is made or written in this folder.
+[[noreturn]] void raiseWriteError(const std::string& folder, const char* what) {
+  const i32 code = fileErrorCode(errno);
+  if (folder == temporaryFolder()) noteShortage(code);
+  throw HostError{code, what};
+}
 
 }  // namespace
 
@@ -86,10 +94,10 @@ std::string temporaryFolder() {
 }
 
 std::string makeTemporaryFile(const std::string& folder, const std::string& ending) {
-  std::string path = absolutePath(folder + "/temporary-XXXXXX" + ending);
+  std::string path = absolutePath(folder + "/.temporary-XXXXXX" + ending);
   const NewTemporaryFile making;
   const Descriptor descriptor(mkostemps(path.data(), static_cast<int>(ending.size()), O_CLOEXEC));
-  if (descriptor.get() < 0) raiseFileError("temporary file");
+  if (descriptor.get() < 0) raiseWriteError(folder, "temporary file");
   making.note(path);
   return path;
 }
@@ -146,7 +154,7 @@ void _t_QSFileRec::writeAt(i64 offset, const void* bytes, size_t size) {
     if (count >= 0) {
       done += size_t(count);
     } else if (errno != EINTR) {
-      raiseFileError("write");
+      raiseWriteError(parentPath(path_), "write");
     }
   }
 }

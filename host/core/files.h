@@ -55,7 +55,8 @@ struct _t_QSFileRec {
 
 namespace host {
 
-// A new, empty file for the owner only, in this folder; its name ends so. Raises when none can be made.
+// A new, empty file for the owner only, in this folder; its name ends so. It begins with a dot, so that jobs
+// which watch the folder pass it over. Raises when none can be made.
 std::string makeTemporaryFile(const std::string& folder, const std::string& ending = "");
 std::string temporaryFolder();
 

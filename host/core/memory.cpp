@@ -4,12 +4,18 @@
 #include <cstdlib>
 
 #include "host/core/provide.h"
+#include "host/core/shortage.h"
 
 namespace host {
 namespace {
 
-void* allocate(size_t size) { return std::malloc(size ? size : 1); }
-void* reallocate(void* block, size_t size) { return std::realloc(block, size ? size : 1); }
+void* noted(void* block) {
+  if (!block) noteShortage(kErrOutOfMemory);
+  return block;
+}
+
+void* allocate(size_t size) { return noted(std::malloc(size ? size : 1)); }
+void* reallocate(void* block, size_t size) { return noted(std::realloc(block, size ? size : 1)); }
 void release(void* block) { std::free(block); }
 
 const Provided provided{

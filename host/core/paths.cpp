@@ -56,10 +56,12 @@ _t_QSPathNameRec* itemInFolder(const char* folder, const char* name) {
 }
 
 // A deleted one has no name any more, but "../a.pdf" still leads out of it, and any other name to nothing.
+// One below a folder that is closed to this user has a name that leads nowhere.
 std::string workingFolder() {
-  std::error_code isGone;
-  const std::filesystem::path folder = std::filesystem::current_path(isGone);
-  return isGone ? "/proc/self/cwd" : folder.string();
+  std::error_code isNowhere;
+  const std::filesystem::path folder = std::filesystem::current_path(isNowhere);
+  const bool isReached = !isNowhere && std::filesystem::equivalent(folder, ".", isNowhere);
+  return isReached ? folder.string() : "/proc/self/cwd";
 }
 
 // The platform bytes of a text, given back to the host's memory at the end.

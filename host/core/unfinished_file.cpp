@@ -19,19 +19,18 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// A link may lead to no file yet.
+// The file itself, which need not be there yet. Its folders keep their names: whoever asks for the true ones
+// must be allowed to look into every folder above.
 std::string withoutLinks(fs::path path) {
   std::error_code error;
-  fs::file_type type = fs::status(path, error).type();
-  while (type == fs::file_type::not_found) {
-    const fs::path target = fs::read_symlink(path, error);
-    if (error) return path;
-    path = path.parent_path() / target;
-    type = fs::status(path, error).type();
-  }
-  if (!error && type != fs::file_type::regular) throw HostError{kErrFileKind, "path"};
-  if (!error) path = fs::canonical(path, error);
-  if (error) throw HostError{fileErrorCode(error.value()), "path"};
+  const fs::file_type type = fs::status(path, error).type();
+  const bool isThere = type != fs::file_type::not_found;
+  if (isThere && error) throw HostError{fileErrorCode(error.value()), "path"};
+  if (isThere && type != fs::file_type::regular) throw HostError{kErrFileKind, "path"};
+  while (fs::is_symlink(path, error)) path = path.parent_path() / fs::read_symlink(path);
+  // An open file that has lost its name is still found in /proc.
+  if (isThere && !fs::exists(path, error))
+    throw HostError{error ? fileErrorCode(error.value()) : kErrFileNotFound, "path"};
   return path;
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "host/forms/fields.h"
+#include "host/program/names.h"
 #include "host/script/document_objects.h"
 #include "host/script/strings.h"
 
@@ -24,10 +25,7 @@ struct FieldChanges {
   Names filledIn, changed, added, removed, signatures;
 };
 
-std::string nameOf(const Value& field) {
-  const std::string name = field.object ? textOf(field.object, "name") : "";
-  return name.empty() ? "(no name)" : name;
-}
+std::string nameOf(const Value& field) { return field.object ? textOf(field.object, "name") : ""; }
 
 FieldChanges sortFields(const ObjectRef& listing, i64 signedEnd, Namesakes& namesakes) {
   const auto isLater = [&](i64 end) { return end > signedEnd + 1; };
@@ -59,7 +57,7 @@ FieldChanges sortFields(const ObjectRef& listing, i64 signedEnd, Namesakes& name
 std::string joined(Names names) {
   names.erase(std::unique(names.begin(), names.end()), names.end());
   std::string text;
-  for (const std::string& name : names) text += (&name == names.data() ? "" : ", ") + name;
+  for (const std::string& name : names) text += (&name == names.data() ? "" : ", ") + shortened(name);
   return text;
 }
 

@@ -8,6 +8,7 @@
 #include "host/api/verane.h"
 #include "host/api/view.h"
 #include "host/core/paths.h"
+#include "host/core/shortage.h"
 #include "host/dialogs/objects.h"
 #include "host/dialogs/user.h"
 #include "host/documents/permissions.h"
@@ -46,12 +47,10 @@ std::optional<i32> entryOfSignature(const Document& document, const std::string&
                                     const std::optional<std::string>& name) {
   if (!name) return std::nullopt;
   std::vector<ObjectRef> signedFields;
-  for (const ObjectRef& field : document.signatureFields()) {
-    const ObjectRef info = call(field, "signatureInfo").object;
-    if (integerOf(info, "status") == kSigBlank) continue;
-    if (textOf(field, "name") == name) return integerOf(info, "revision") - 1;
-    signedFields.push_back(field);
-  }
+  for (const ObjectRef& field : document.signatureFields())
+    if (integerOf(call(field, "signatureInfo").object, "status") != kSigBlank) signedFields.push_back(field);
+  if (const ObjectRef field = fieldNamed(signedFields, *name))
+    return integerOf(call(field, "signatureInfo").object, "revision") - 1;
   throw Failure{file + " has no signature in a field " + *name + "." +
                 (signedFields.empty() ? "" : " It has them in: " + namesOf(signedFields))};
 }
@@ -111,14 +110,13 @@ void waitForTheEnd(IKDMDialog dialog) {
   Element& items = *behind<Dialog>(dialog).top;
   if (items.findItem(kKDMOK)->isEnabled) return;  // nothing has begun, and so nothing would end
   const Element &bar = *items.findItem("pbar"_item), &status = *items.findItem("stat"_item);
-  for (ProgressLine progress; !hasEnded(dialog); progress.follow(bar, status)) host::passIdleTime();
+  ProgressLine progress;
+  while (!hasEnded(dialog) && host::passIdleTime()) progress.follow(bar, status);
 }
 
-// Whether there were any.
-bool printAlerts() {
+void printAlerts() {
   const std::vector<std::string> alerts = std::exchange(host::user().alertsRead, {});
   for (std::string alert : alerts) printLine(stderr, alert.erase(alert.find_last_not_of("\r\n ") + 1));
-  return !alerts.empty();
 }
 
 host::ComparisonResult runDialog(const Choices& choices) {
@@ -130,22 +128,14 @@ host::ComparisonResult runDialog(const Choices& choices) {
   // The result gets its window once the dialog has gone, and may still fail then.
   host::passIdleTime();
 
-  const bool hadTrouble = printAlerts();
-  if (hadTrouble || !host::lastComparison()) {
-    requireTemporaryFolder();
-    throw Failure{"The files weren't compared. There is no report."};
-  }
+  const bool hasFailed = !host::user().alertsRead.empty() || !host::lastComparison();
+  if (hasFailed) requireResources();
+  printAlerts();
+  if (hasFailed) throw Failure{"The files weren't compared. There is no report."};
   return *host::lastComparison();
 }
 
-}  // namespace
-
-int compare(const ComparingRequest& request) {
-  const InputFile fileA(request.a), fileB(request.b);
-  OutputFile report(request.report, {request.a, request.b}, request.mayReplace);
-
-  const Session session(Session::kWithUserInterface);
-  const host::Purpose purpose("compare the files");
+host::ComparisonResult compareInto(OutputFile& report, const ComparingRequest& request) {
   const Document a(request.a, request.a), b(request.b, request.b);
   requirePages(a, request.a);
   requirePages(b, request.b);
@@ -156,15 +146,30 @@ int compare(const ComparingRequest& request) {
   show(b);
   printAlerts();
   const host::ComparisonResult result = runDialog(choices);
-
   report.writing([&] {
     const host::OwnedPath path(host::newPath(report.unfinishedPath()));
     hostPDModel_DocSave(result.document, !request.isConsolidated, path.get(), nullptr, nullptr, nullptr);
   });
+  return result;
+}
+
+}  // namespace
+
+int compare(const ComparingRequest& request) {
+  const InputFile fileA(request.a), fileB(request.b);
+  OutputFile report(request.report, {request.a, request.b}, request.mayReplace);
+
+  const Session session(Session::kWithUserInterface);
+  const host::Purpose purpose("compare the files");
+  const host::ComparisonResult result =
+      fileA.reading([&] { return fileB.reading([&] { return compareInto(report, request); }); });
+  for (const InputFile* file : {&fileA, &fileB}) file->requireUnchanged();
+
   for (const std::string& line : result.lines)
     printLine(stdout, line.substr(std::min(line.find_first_not_of(' '), line.size())));
   if (result.isSame && request.byText)
     printLine(stdout, "Pictures, scans, comments and form values were not compared.");
+  if (host::shortage == kErrNoLanguage) printLine(stderr, kNoLanguages);
   deliverResult("There is no report.");
   report.finish({&fileA, &fileB});
   return result.isSame ? 0 : 1;

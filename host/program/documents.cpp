@@ -16,6 +16,7 @@
 #include "host/documents/objects.h"
 #include "host/forms/field_tree.h"
 #include "host/forms/fields.h"
+#include "host/program/names.h"
 #include "host/script/document_objects.h"
 #include "host/script/scripts.h"
 #include "host/script/strings.h"
@@ -128,8 +129,18 @@ Value objectValue(const std::vector<std::pair<const char*, Value>>& properties) 
 
 std::string namesOf(const std::vector<ObjectRef>& fields) {
   std::string names;
-  for (const ObjectRef& field : fields) names += (names.empty() ? "" : ", ") + textOf(field, "name");
+  for (const ObjectRef& field : fields) names += (names.empty() ? "" : ", ") + quoted(textOf(field, "name"));
   return names;
+}
+
+ObjectRef fieldNamed(const std::vector<ObjectRef>& fields, const std::string& name) {
+  std::vector<ObjectRef> shownSo;
+  for (const ObjectRef& field : fields) {
+    const std::string whole = textOf(field, "name"), shown = shortened(whole);
+    if (whole == name) return field;
+    if (shown == shortened(name) || shown == '"' + name + '"') shownSo.push_back(field);
+  }
+  return shownSo.size() == 1 ? shownSo.front() : ObjectRef();
 }
 
 std::string allowedBy(const ObjectRef& info) {

@@ -1,10 +1,9 @@
 #include "host/program/failure.h"
 
-#include <unistd.h>
-
 #include <filesystem>
 
 #include "host/api/support.h"
+#include "host/core/shortage.h"
 
 std::string wordsOf(const HostError& error) {
   char text[256];
@@ -16,9 +15,16 @@ void requireNoFolder(const std::string& name) {
   if (std::filesystem::is_directory(name, absent)) throw Failure{name + " is a folder. Name a file."};
 }
 
-void requireTemporaryFolder() {
-  const std::string folder = host::temporaryFolder();
-  const std::string made =
-      attempt("Temporary files can't be made in " + folder, [&] { return host::makeTemporaryFile(folder); });
-  unlink(made.c_str());
+void requireResources() {
+  switch (host::shortage) {
+    case 0:
+      return;
+    case kErrOutOfMemory:
+      throw Failure{wordsOf({host::shortage})};
+    case kErrNoLanguage:
+      throw Failure{kNoLanguages};
+    default:
+      throw Failure{"Temporary files can't be written in " + host::temporaryFolder() + ". " +
+                    wordsOf({host::shortage})};
+  }
 }

@@ -30,8 +30,11 @@ auto attempt(const std::string& otherwise, Action action) {
   }
 }
 
-// For after a trouble. That no temporary file can be made may be the reason, and members don't tell it.
-void requireTemporaryFolder();
+inline constexpr char kNoLanguages[] =
+    "Chinese, Japanese and Korean text can't be read in full. Install the package poppler-data.";
+
+// For after a trouble. What the system lacked may be the reason, and members don't tell it.
+void requireResources();
 
 // To the host a folder is just the wrong kind of file.
 void requireNoFolder(const std::string& name);

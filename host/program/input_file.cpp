@@ -16,12 +16,16 @@ std::optional<host::FileState> stateOfContents(const std::string& path) {
 
 }  // namespace
 
-InputFile::InputFile(const std::string& name)
-    : name_(name), path_(host::absolutePath(name)), file_(openToRead(name)), state_(stateOfContents(path_)) {
+InputFile::InputFile(const std::string& name, const std::string& consequence)
+    : name_(name),
+      consequence_(consequence),
+      path_(host::absolutePath(name)),
+      file_(openToRead(name)),
+      state_(stateOfContents(path_)) {
   attempt(name_ + " can't be read", [&] { host::keepAsPrivateAs(path_); });
 }
 
 void InputFile::requireUnchanged() const {
   if (stateOfContents(path_) != state_)
-    throw Failure{name_ + " was changed while it was read. Nothing was written."};
+    throw Failure{name_ + " was changed while it was read. " + consequence_};
 }

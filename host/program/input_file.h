@@ -10,14 +10,25 @@
 class InputFile {
  public:
   // Throws a Failure when it can't be read. What the command writes from now on is as private as this file.
-  explicit InputFile(const std::string& name);
+  // The consequence is told when somebody changes the file meanwhile.
+  explicit InputFile(const std::string& name, const std::string& consequence = "Nothing was written.");
 
   const _t_QSFileRec& file() const { return file_; }
   // Throws a Failure when it isn't the file that it was at the beginning, as it was.
   void requireUnchanged() const;
+  // Does it. When that fails, what was written into the file meanwhile may be the reason.
+  template <class Reading>
+  auto reading(Reading read) const {
+    try {
+      return read();
+    } catch (...) {
+      requireUnchanged();
+      throw;
+    }
+  }
 
  private:
-  const std::string name_, path_;
+  const std::string name_, consequence_, path_;
   const _t_QSFileRec file_;  // open until the end, so that no other file gets its number
   const std::optional<host::FileState> state_;
 };

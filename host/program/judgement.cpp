@@ -6,6 +6,7 @@
 #include "host/documents/names.h"
 #include "host/documents/objects.h"
 #include "host/forms/fields.h"
+#include "host/program/names.h"
 
 using host::operator""_name;
 
@@ -23,7 +24,7 @@ std::string reasonFor(const MemberError& refusal, const ObjectRef& info) {
   const std::string kind = textOf(info, "subFilter");
   if (kind.empty()) return "It doesn't say of what kind it is.";
   if (kind == "ETSI.RFC3161") return "It is a time stamp. Those aren't checked.";
-  return "Signatures of the kind " + kind + " aren't checked.";
+  return "Signatures of the kind " + quoted(kind) + " aren't checked.";
 }
 
 Judgement findOut(const ObjectRef& field) {
@@ -35,6 +36,7 @@ Judgement findOut(const ObjectRef& field) {
     refusal = error;
   }
   if (found.status == kSigBlank) return found;
+  if (found.status == kSigNotValidated) requireResources();
   found.info = call(field, "signatureInfo").object;
   found.reason = refusal ? reasonFor(*refusal, found.info) : "";
   if (found.reason.empty()) found.reason = textOf(found.info, "objValidity");
@@ -57,6 +59,7 @@ const LaterChanges& Judge::changesSince(const ObjectRef& field) {
     try {
       return ::changesSince(field, namesakes_, isBroken);
     } catch (const MemberError& error) {
+      requireResources();
       return error;
     }
   };

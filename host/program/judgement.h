@@ -18,7 +18,8 @@ struct Judgement {
 };
 
 // Checks each signature once, however many fields hold it, and lists the changes once for all signatures that
-// end at one place. The document must stay as it is meanwhile.
+// end at one place. The document must stay as it is meanwhile. Throws a Failure when the system lacks what is
+// needed for that.
 class Judge {
  public:
   const Judgement& judge(const ObjectRef& field);

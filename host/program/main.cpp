@@ -2,6 +2,7 @@
 #include <exception>
 #include <new>
 
+#include "host/core/shortage.h"
 #include "host/program/commands.h"
 #include "host/program/failure.h"
 #include "host/program/signals.h"
@@ -19,6 +20,12 @@ int run(const VerifyingRequest& request) { return verify(request); }
 int run(const ComparingRequest& request) { return compare(request); }
 int run(const ScriptRequest& request) { return runScript(request); }
 
+// Most who catch the error don't tell of it.
+void noteThatMemoryIsGone() {
+  host::noteShortage(kErrOutOfMemory);
+  std::set_new_handler(nullptr);  // it is raised now
+}
+
 }  // namespace
 
 int main(int count, char** words) {
@@ -31,6 +38,7 @@ int main(int count, char** words) {
   try {
     fillClosedStreams();
     tidyUpAtSignals(failed);
+    std::set_new_handler(noteThatMemoryIsGone);
     const int status = std::visit([](const auto& request) { return run(request); },
                                   readCommandLine({words + 1, words + count}));
     requireAllRead();

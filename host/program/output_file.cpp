@@ -20,9 +20,10 @@ bool leadToOneFile(const std::string& name, const std::string& other) {
 }  // namespace
 
 const std::string* findKept(const KeptFiles& kept, const std::string& path) {
-  // "missing/../a.pdf" opens nothing, but a.pdf is meant.
-  std::error_code isNowhere;
-  const std::string meant = std::filesystem::weakly_canonical(path, isNowhere);
+  // "missing/../a.pdf" opens nothing, but a.pdf is meant. Below a closed folder there are no true names.
+  std::error_code isUnknown;
+  const std::string known = std::filesystem::weakly_canonical(path, isUnknown);
+  const std::string& meant = isUnknown ? path : known;
   for (const std::string& name : kept)
     if (leadToOneFile(name, meant)) return &name;
   return nullptr;
@@ -39,6 +40,8 @@ host::UnfinishedFile OutputFile::begin(const KeptFiles& kept, bool mayReplace) c
   const std::string path = host::absolutePath(name_);
   if (const std::string* name = findKept(kept, path))
     throw Failure{*name + " stays as it is. Name another file for the result."};
+  if (name_.ends_with('/') || name_.ends_with("/."))
+    throw Failure{name_ + " can't be written. There is no such folder."};
   // A shell has made it, empty, for what is printed. That would be written into it until the end.
   const bool isNew = leadToOneFile(kStandardOutput, path) && std::filesystem::is_empty(path);
   return writing([&] {

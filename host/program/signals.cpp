@@ -26,11 +26,23 @@ void tidyUp() {
   host::removeTemporaryFiles();
 }
 
-// By the signal itself in the end, so that a shell knows to stop its loop too.
+// Lets a signal through that was raised in its own handler.
+void deliver(int signal) {
+  sigset_t raised;
+  sigemptyset(&raised);
+  sigaddset(&raised, signal);
+  sigprocmask(SIG_UNBLOCK, &raised, nullptr);
+  sigprocmask(SIG_BLOCK, &raised, nullptr);
+}
+
+// By the signal itself, so that a shell knows to stop its loop too. It doesn't end the first process of a
+// container, which must do so as a shell would report it.
 void tidyUpAndEnd(int signal) {
   tidyUp();
   std::signal(signal, SIG_DFL);
   std::raise(signal);
+  deliver(signal);
+  _exit(128 + signal);
 }
 
 void goOn(int) { callIfThere(redoing); }
@@ -43,11 +55,7 @@ void undoAndStop(int signal) {
   struct sigaction tidying {};
   sigaction(signal, &stopping, &tidying);
   std::raise(signal);
-  sigset_t raised;
-  sigemptyset(&raised);
-  sigaddset(&raised, signal);
-  sigprocmask(SIG_UNBLOCK, &raised, nullptr);  // it stops here
-  sigprocmask(SIG_BLOCK, &raised, nullptr);
+  deliver(signal);  // it stops here
   sigaction(signal, &tidying, nullptr);
   goOn(signal);
 }

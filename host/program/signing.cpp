@@ -9,6 +9,7 @@
 #include "host/program/commands.h"
 #include "host/program/credentials.h"
 #include "host/program/documents.h"
+#include "host/program/names.h"
 #include "host/program/output_file.h"
 #include "host/program/terminal.h"
 
@@ -16,8 +17,15 @@ namespace {
 
 // --- the field ---
 
-ObjectRef fieldNamed(const Document& document, const std::string& name) {
+// Of any kind.
+ObjectRef fieldIn(const Document& document, const std::string& name) {
   return call(document.object(), "getField", {textValue(name)}).object;
+}
+
+ObjectRef wantedField(const Document& document, const std::string& name) {
+  if (name.empty()) return ObjectRef();
+  const ObjectRef field = fieldIn(document, name);
+  return field ? field : fieldNamed(document.signatureFields(), name);
 }
 
 bool isEmptySignatureField(const ObjectRef& field) {
@@ -42,7 +50,7 @@ const char* obstacleOf(const ObjectRef& object) {
 
 ObjectRef addInvisibleField(const Document& document) {
   int number = 1;
-  while (fieldNamed(document, "Signature" + std::to_string(number))) ++number;
+  while (fieldIn(document, "Signature" + std::to_string(number))) ++number;
   const std::vector<Value> corners(4, Value::ofNumber(0));
   return call(document.object(), "addField",
               {textValue("Signature" + std::to_string(number)), textValue("signature"), Value::ofNumber(0),
@@ -52,7 +60,7 @@ ObjectRef addInvisibleField(const Document& document) {
 
 ObjectRef chooseField(const Document& document, const SigningRequest& request) {
   if (document.countPages() == 0) throw Failure{request.input + " has no pages, and a signature needs one."};
-  if (const ObjectRef named = request.field.empty() ? ObjectRef() : fieldNamed(document, request.field)) {
+  if (const ObjectRef named = wantedField(document, request.field)) {
     if (const char* obstacle = isEmptySignatureField(named) ? obstacleOf(named) : nullptr)
       throw Failure{request.input + ": The field " + request.field + " " + obstacle +
                     ", so it can't be signed. Leave --field out, or choose another one."};
@@ -109,8 +117,8 @@ std::string restrictionOf(const Document& document) {
 // Whoever made the field may have decided that the signature certifies.
 std::string resultFor(const std::string& field, const ObjectRef& info) {
   const std::string allowed = allowedBy(info);
-  if (allowed.empty()) return " is signed, in the field " + field + ".";
-  return " is signed, and certified: " + allowed + ". The signature is in the field " + field + ".";
+  if (allowed.empty()) return " is signed, in the field " + quoted(field) + ".";
+  return " is signed, and certified: " + allowed + ". The signature is in the field " + quoted(field) + ".";
 }
 
 // Writes the signed document there, and answers what became of it.
@@ -144,7 +152,8 @@ int sign(const SigningRequest& request) {
   signAs(request.identity);
 
   const Session session;
-  const std::string result = signDocument(request, output.unfinishedPathAsText());
+  const std::string path = output.unfinishedPathAsText();
+  const std::string result = input.reading([&] { return signDocument(request, path); });
   output.finish({&input});
   printLine(stdout, request.output + result);
   deliverResult(request.output + " is signed all the same.");

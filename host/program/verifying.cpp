@@ -12,7 +12,9 @@
 #include "host/program/commands.h"
 #include "host/program/credentials.h"
 #include "host/program/documents.h"
+#include "host/program/input_file.h"
 #include "host/program/judgement.h"
+#include "host/program/names.h"
 #include "host/program/terminal.h"
 
 using host::operator""_name;
@@ -22,6 +24,19 @@ namespace {
 // The exit statuses, from the best to the worst.
 enum class Outcome { kAsSigned, kDiffersFromSigned, kNotValid };
 constexpr int kExitStatuses[] = {0, 3, 1};
+
+// What is told of a document, once it is known that nobody has changed the file meanwhile.
+struct Report {
+  std::vector<std::string> lines;  // none without a signature
+  Outcome worst = Outcome::kAsSigned;
+  bool hasStranger = false;  // as a signer
+
+  void add(Outcome outcome, const std::string& line, const std::vector<std::string>& below = {}) {
+    worst = std::max(worst, outcome);
+    lines.push_back(line);
+    for (const std::string& each : below) lines.push_back("  " + each);
+  }
+};
 
 const char* wordsFor(VRSigStatus status) {
   switch (status) {
@@ -45,12 +60,12 @@ std::string localTime(const Value& date) {
 // Fields that hold the same signature count as revisions of their own.
 std::string describe(const ObjectRef& field, const Judgement& signature, i32 revision) {
   const ObjectRef& info = signature.info;
-  std::string line = textOf(field, "name") + ": " + wordsFor(signature.status);
+  std::string line = shortened(textOf(field, "name")) + ": " + wordsFor(signature.status);
   // Without a certificate that fits, the name is only what the signature says.
   if (const std::string signer = textOf(info, "signer"), name = textOf(info, "name"); !signer.empty())
-    line += ", signed by " + signer;
+    line += ", signed by " + quoted(signer);
   else if (!name.empty() && signature.status < kSigIdentityUnknown)
-    line += ", in the name of " + name;
+    line += ", in the name of " + quoted(name);
   if (const Value date = host::script::getProperty(info.get(), "date"); date.isGiven())
     line += ", " + localTime(date);
   if (const std::string allowed = allowedBy(info); !allowed.empty()) line += ", certified: " + allowed;
@@ -60,8 +75,8 @@ std::string describe(const ObjectRef& field, const Judgement& signature, i32 rev
   return signature.reason.empty() ? line : line + ". " + signature.reason;
 }
 
-// Prints the signature's line, and below it what was done since.
-Outcome report(const ObjectRef& field, Judge& judge, i64 fileSize) {
+// The signature's line, and below it what was done since.
+void addSignature(Report& report, const ObjectRef& field, Judge& judge, i64 fileSize) {
   const Judgement& signature = judge.judge(field);
   Outcome outcome = signature.status == kSigValid ? Outcome::kAsSigned : Outcome::kNotValid;
   LaterChanges changes;
@@ -85,9 +100,8 @@ Outcome report(const ObjectRef& field, Judge& judge, i64 fileSize) {
     line += " document now differs from what was signed";
     outcome = std::max(outcome, Outcome::kDiffersFromSigned);
   }
-  printLine(stdout, line);
-  for (const std::string& change : changes.lines) printLine(stdout, "  " + change);
-  return outcome;
+  report.add(outcome, line, changes.lines);
+  report.hasStranger |= signature.status == kSigIdentityUnknown;
 }
 
 // Only what a field holds is validated, so a certification that was taken out of the form would pass unseen,
@@ -101,6 +115,20 @@ bool hasLostCertification(const Document& document) {
     return host::entryOf(field->dict, "V"_name) == certification && host::isSignatureField(*field) &&
            isSigned(document.handle(), field->dict);
   });
+}
+
+Report reportOn(const std::string& file) {
+  const Document document(file, file);
+  const i64 fileSize = document.file().length();
+  Report report;
+  if (hasLostCertification(document))
+    report.add(Outcome::kNotValid,
+               "Certification: can't be checked. The document is certified, but no field holds that "
+               "signature, so it may have been changed in ways that its author doesn't allow.");
+  Judge judge;
+  for (const ObjectRef& field : document.signatureFields())
+    if (judge.judge(field).status != kSigBlank) addSignature(report, field, judge, fileSize);
+  return report;
 }
 
 }  // namespace
@@ -119,31 +147,14 @@ std::optional<std::string> faultOf(const ObjectRef& field, Judge& judge, i64 fil
 
 int verify(const VerifyingRequest& request) {
   trust(request.trusted);
-  openToRead(request.file);
+  const InputFile file(request.file, "Verify it again.");
 
   const Session session;
-  const Document document(request.file, request.file);
-  const i64 fileSize = document.file().length();
-  bool isSigned = false, isStranger = false;
-  Outcome worst = Outcome::kAsSigned;
-  if (hasLostCertification(document)) {
-    printLine(stdout,
-              "Certification: can't be checked. The document is certified, but no field holds that "
-              "signature, so it may have been changed in ways that its author doesn't allow.");
-    isSigned = true;
-    worst = Outcome::kNotValid;
-  }
-  Judge judge;
-  for (const ObjectRef& field : document.signatureFields()) {
-    const VRSigStatus status = judge.judge(field).status;
-    if (status == kSigBlank) continue;
-    isSigned = true;
-    isStranger |= status == kSigIdentityUnknown;
-    worst = std::max(worst, report(field, judge, fileSize));
-  }
-  if (!isSigned) throw Failure{request.file + " has no signatures."};
-  if (isStranger && request.trusted.empty())
+  const Report report = file.reading([&] { return reportOn(request.file); });
+  file.requireUnchanged();
+  if (report.lines.empty()) throw Failure{request.file + " has no signatures."};
+  for (const std::string& line : report.lines) printLine(stdout, line);
+  if (report.hasStranger && request.trusted.empty())
     printLine(stderr, "Name certificates that you trust with --trust.");
-  if (worst == Outcome::kNotValid) requireTemporaryFolder();
-  return kExitStatuses[static_cast<int>(worst)];
+  return kExitStatuses[static_cast<int>(report.worst)];
 }

@@ -70,7 +70,7 @@ const WhenExtensionGone whenGone([](const Extension& extension) {
 
 }  // namespace
 
-void passIdleTime() {
+bool passIdleTime() {
   ++ticks;
   std::vector<u64> due;
   for (const IdleProcedure& one : procedures())
@@ -86,6 +86,7 @@ void passIdleTime() {
     if (IdleProcedure* still = find(isIt)) still->isRunning = false;
   }
   errors.raise();
+  return !procedures().empty();
 }
 
 }  // namespace host

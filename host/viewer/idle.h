@@ -4,8 +4,9 @@
 namespace host {
 
 // One turn of the event loop: the clock moves by 1/60 s, and every procedure that is due runs once. Modal
-// dialogs make such turns too. All of them run, then the first error is raised.
-void passIdleTime();
+// dialogs make such turns too. All of them run, then the first error is raised. False when none is
+// registered, and so nothing will come of waiting on.
+bool passIdleTime();
 
 // The application is busy while one lives.
 class ModalLoop {

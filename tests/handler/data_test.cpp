@@ -74,7 +74,7 @@ TEST_F(SigningData, SaysWhoSignedThemAndWhy) {
   EXPECT_EQ(run("var info = fdf.signatureValidate();"
                 "[info.name, info.reason, info.location, info.date.getTime(), info.statusText].join()"),
             "Ada Lovelace,Checked,London,1715941800000,What was signed is as the signer left it. "
-            "A certificate was not valid yet when the document was signed. "
+            "A certificate was not valid yet at the time that the signer claims. "
             "Signed by Ada Lovelace, certificate issued by Test Authority.");
   EXPECT_EQ(run("fdf.signatureClear()"), "true");
   EXPECT_EQ(run("fdf.isSigned"), "false");

@@ -175,6 +175,26 @@ TEST_F(CompareCommand, EndsWithStatusTwoAfterAnyTrouble) {
   for (const auto& [words, reason] : cases) expectTrouble(command_ + words, reason);
 }
 
+TEST_F(CompareCommand, NamesThePackageThatItLacks) {
+  if (shell("unshare --mount true").status != 0) GTEST_SKIP() << "Only root can hide a folder.";
+  for (const std::string name : {"a.pdf", "b.pdf"}) {
+    const std::string objects[] = {
+        "<</Type/Catalog/Pages 2 0 R>>",
+        "<</Type/Pages/Kids[3 0 R]/Count 1>>",
+        "<</Type/Page/Parent 2 0 R/MediaBox[0 0 99 99]/Contents 4 0 R/Resources<</Font<</F 5 0 R>>>>>>",
+        "<</Length 38>>\nstream\nBT /F 9 Tf 9 9 Td <59517D0466F8> Tj ET\nendstream",
+        "<</Type/Font/Subtype/Type0/BaseFont/" + name.substr(0, 1) +
+            "/Encoding/UniJIS-UTF16-H/DescendantFonts[6 0 R]>>",
+        "<</Type/Font/Subtype/CIDFontType0/BaseFont/X"
+        "/CIDSystemInfo<</Registry(Adobe)/Ordering(Japan1)/Supplement 5>>>>"};
+    writePdf(file(name), "1.7", objects);
+  }
+  std::filesystem::create_directory(file("empty"));
+  expectTrouble("unshare --mount sh -c 'mount --bind empty /usr/share/poppler && " + command_ +
+                    "a.pdf b.pdf r.pdf --text'",
+                "Install the package poppler-data");
+}
+
 // `script` lends it a terminal, where Ctrl-C is typed once the progress is seen.
 TEST_F(CompareCommand, ShowsItsProgressAndIsEndedByControlC) {
   writePages("a.pdf", std::vector<PageText>(3000, {"0 0 9 9 re f", "/MediaBox[0 0 2000 2000]"}));
@@ -195,7 +215,7 @@ TEST_F(CompareCommand, EndsInTheMiddleOfADrawing) {
   const std::string endless = command_ + "endless.pdf b.pdf r.pdf";
   expectTrouble("ulimit -St 1 && " + endless, "too much work");
   expectTrouble(endless +
-                    " & until ls | grep -q temporary-; do sleep 0.05; done;"
+                    " & until ls -A | grep -q temporary-; do sleep 0.05; done;"
                     " grep -q 'SigIgn.*[2367abef]$' /proc/$!/status && kill -ABRT $! || kill $!; wait $!",
                 "want of memory");
 }

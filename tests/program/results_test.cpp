@@ -112,7 +112,7 @@ TEST_F(Results, AreNotMadeOfFilesThatChangeMeanwhile) {
     EXPECT_TRUE(result.status != 0 && contains(result.errors, complaint)) << result.errors;
     for (const std::string name : {"a.pdf", "b.pdf", "out.pdf"})
       EXPECT_TRUE(bytesIn(file(name)) == bytesIn(file("others/" + name))) << name;
-    EXPECT_FALSE(contains(shell("ls").output, "temporary-"));
+    EXPECT_FALSE(contains(shell("ls -A").output, "temporary-"));
   }
 }
 

@@ -143,7 +143,7 @@ TEST_F(Running, SignsSeveralFilesButNoneWithABrokenSignature) {
   const std::string refusal = " isn't written, as the script's changes break what was signed. Lock: INVALID";
   for (const std::string place : {"one.pdf", "two.pdf", "three.pdf"})
     EXPECT_EQ(contains(result.errors, place + refusal), place != "two.pdf") << result.errors;
-  EXPECT_FALSE(std::filesystem::exists(file("three.pdf")) || contains(shell("ls").output, "temporary-"));
+  EXPECT_FALSE(std::filesystem::exists(file("three.pdf")) || contains(shell("ls -A").output, "temporary-"));
   for (const auto& [place, last] : {std::pair("one.pdf", "Second"), {"two.pdf", "Third"}}) {
     const Result verified = verify(place);
     EXPECT_TRUE(verified.status == 0 && contains(verified.output, last + std::string(": valid")))

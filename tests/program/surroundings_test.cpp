@@ -17,7 +17,7 @@ class Surroundings : public Program {
     write(file("script.js"), "this.addAnnot({type: 'Text', page: 0, point: [9, 9]}); Array(9000).join('x')");
   }
 
-  bool hasTemporaryFiles() const { return contains(shell("ls").output, "temporary-"); }
+  bool hasTemporaryFiles() const { return contains(shell("ls -A").output, "temporary-"); }
 
   struct Started {
     pid_t process = -1;
@@ -95,7 +95,8 @@ TEST_F(Surroundings, ASignalLeavesNoFileBehind) {
     const Started started = start("run signed.pdf script.js --save out.pdf");
     // OUT, and the copy that the script works on.
     EXPECT_EQ(
-        shell("timeout 60 sh -c 'until [ $(ls | grep -c temporary-) = 2 ]; do sleep 0.05; done'").status, 0);
+        shell("timeout 60 sh -c 'until [ $(ls -A | grep -c temporary-) = 2 ]; do sleep 0.05; done'").status,
+        0);
     expectEndBy(signal, started);
     close(started.terminal);
     ASSERT_FALSE(std::filesystem::exists(file("out.pdf")) || hasTemporaryFiles());
@@ -136,6 +137,30 @@ TEST_F(Surroundings, ASignalAtThePasswordLeavesTheTerminalAsItWas) {
     EXPECT_TRUE(showsWhatIsTyped(started));
     close(started.terminal);
   }
+}
+
+// The system lets no signal end that process by itself.
+TEST_F(Surroundings, ASignalEndsTheFirstProcessOfAContainer) {
+  const std::string inContainer = "unshare --pid --fork --mount-proc --kill-child ";
+  if (shell(inContainer + "true").status != 0) GTEST_SKIP() << "Only root can make one.";
+  write(file("script.js"), "for (;;);");
+  const std::string untilItRuns = "until ls -A | grep -q temporary-; do sleep 0.05; done; ";
+  EXPECT_EQ(shell("timeout -s KILL 60 " + inContainer + "sh -c '(" + untilItRuns + "kill -TERM 1) & exec " +
+                  kVerane + " run signed.pdf script.js'")
+                .status,
+            128 + SIGTERM);
+  EXPECT_FALSE(hasTemporaryFiles());
+
+  unsetenv("VERANE_PASSWORD");
+  const Started started =
+      startShell("exec " + inContainer + kVerane + " sign signed.pdf out.pdf --identity ada.p12");
+  waitFor("ada.p12: ", started);
+  type(started, "\x03");
+  int status = 0;
+  waitpid(started.process, &status, 0);
+  EXPECT_EQ(WEXITSTATUS(status), 128 + SIGINT);
+  EXPECT_TRUE(showsWhatIsTyped(started));
+  close(started.terminal);
 }
 
 TEST_F(Surroundings, AProgramStoppedAtThePasswordLeavesTheTerminalToTheShell) {
@@ -192,12 +217,53 @@ TEST_F(Surroundings, ADeletedWorkingFolderHidesOnlyWhatWasInIt) {
 }
 
 // No file is to blame for that.
-TEST_F(Surroundings, AMissingFolderForTemporaryFilesIsNamed) {
+TEST_F(Surroundings, AFolderThatTakesNoTemporaryFilesIsNamed) {
   EXPECT_EQ(verane("run signed.pdf script.js --save changed.pdf").status, 0);
-  for (const std::string words : {"verify changed.pdf --trust ada.pem", "run signed.pdf script.js",
-                                  "compare signed.pdf changed.pdf out.pdf"}) {
+  const std::pair<std::string, std::string> troubles[] = {
+      {"TMPDIR=missing ", "/missing. The file was not found."},
+      // As on a disk with too little room.
+      {"ulimit -f 2; ", folder_ + ". The disk is full."}};
+  for (const auto& [trouble, reason] : troubles) {
+    for (const std::string words : {"verify changed.pdf --trust ada.pem", "run signed.pdf script.js",
+                                    "compare changed.pdf changed.pdf out.pdf --a-at Signature1"}) {
+      SCOPED_TRACE(trouble + words);
+      const Result result = shell(trouble + kVerane + " " + words);
+      EXPECT_EQ(result.output, "");
+      EXPECT_TRUE(contains(result.errors, reason)) << result.errors;
+    }
+  }
+}
+
+// Root too, once nothing but the permissions counts.
+TEST_F(Surroundings, AFolderAboveMayBeClosed) {
+  const std::string closing =
+      "mkdir -p closed/open && cp signed.pdf ada.p12 ada.pem script.js closed/open &&"
+      " ln -s signed.pdf closed/open/link.pdf && cd closed/open && chmod 0 .. && ";
+  const std::string asAnybody =
+      geteuid() == 0 ? "setpriv --bounding-set=-dac_override,-dac_read_search " : "";
+  for (const std::string words :
+       {"verify signed.pdf --trust ada.pem", "sign signed.pdf new.pdf --identity ada.p12",
+        "sign signed.pdf link.pdf --identity ada.p12 --replace", "run signed.pdf script.js --save new.pdf",
+        "compare signed.pdf signed.pdf new.pdf"}) {
     SCOPED_TRACE(words);
-    const Result result = shell("TMPDIR=missing " + std::string(kVerane) + " " + words);
-    EXPECT_TRUE(contains(result.errors, "/missing. The file was not found.")) << result.errors;
+    EXPECT_EQ(shell(closing + asAnybody + kVerane + " " + words).errors, "");
+    std::filesystem::permissions(file("closed"), std::filesystem::perms::owner_all);
+    std::filesystem::remove_all(file("closed"));
+  }
+  const Result refusal =
+      shell(closing + asAnybody + kVerane + " sign signed.pdf ada.p12 --identity ada.p12 --replace");
+  EXPECT_TRUE(contains(refusal.errors, "ada.p12 stays as it is")) << refusal.errors;
+  std::filesystem::permissions(file("closed"), std::filesystem::perms::owner_all);
+}
+
+TEST_F(Surroundings, AFileThatIsOverwrittenIsNotJudged) {
+  std::filesystem::copy_file(file("signed.pdf"), file("busy.pdf"));
+  for (const std::string words : {"verify busy.pdf --trust ada.pem", "compare busy.pdf signed.pdf out.pdf"}) {
+    SCOPED_TRACE(words);
+    const Result result = shell("(while [ -e busy.pdf ]; do cat signed.pdf 1<>busy.pdf; done) & " +
+                                std::string(kVerane) + " " + words + "; status=$?; kill $!; exit $status");
+    EXPECT_NE(result.status, 0);
+    EXPECT_EQ(result.output, "");
+    EXPECT_TRUE(contains(result.errors, "busy.pdf was changed while it was read. ")) << result.errors;
   }
 }

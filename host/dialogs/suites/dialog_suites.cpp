@@ -30,8 +30,8 @@ KDMDialogSuite dialogSuite() {
   };
   suite.DisplayAsModal = [](IKDMDialog) -> i32 { return kKDMCancel; };
   suite.EndModal = [](IKDMDialog dialog, i32 item, HostBool cancelling) {
+    endRun(of(dialog), item);  // also where no memory is left for the note
     note("kdmDialog_EndModal " + nameOfItem(item) + " " + std::to_string(cancelling));
-    endRun(of(dialog), item);
   };
   suite.Destroy = [](IKDMDialog dialog) {
     if (dialog && !of(dialog).isModal) destroy(of(dialog));
