@@ -179,7 +179,7 @@ void CVeraneSignature::endSigning(CVeraneHandler* handler) {
 void CVeraneSignature::announceSigned() {
   hostCoreTool_DocSetSignedState(*m_parent, 1);
   if (!m_parent->GetDynamicForm().IsDynamicDocRendering()) broadcast(kSigDidSign);
-  hostQuenViewUserInterface_DocRefreshStatus(*m_parent, 0);
+  m_parent->RefreshStatus();
 }
 
 // --- inside the save ---
