@@ -187,10 +187,13 @@ bool CVeraneSignature::BackOut(CVeraneHandler* handler, u32 docFlags, bool appen
         hostPDModel_DocClearFlags(*m_parent, hostPDModel_DocGetFlags(*m_parent) & ~docFlags);
         ResetCachedData();
         m_parent->SigDidChange(this);
-        if (m_workflow) m_workflow->Backout();
         return true;
       },
       logAs(IDS_VERANEERR_SIGNBACK, false));
+  // What is saved from here on is a document that isn't being signed any more.
+  m_parent->SetNewSignature(nullptr);
+  if (m_workflow) guard([&] { m_workflow->Backout(); }, logAs(IDS_VERANEERR_SIGNBACK));
+  return isRestored;
 }
 
 // The handler filled its places in the file, not here.
