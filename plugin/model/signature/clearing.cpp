@@ -165,12 +165,12 @@ void CVeraneSignature::keepAppearances() {
 void CVeraneSignature::restoreAppearances() {
   for (const auto& [widget, normal] : std::exchange(m_appearancesBefore, {})) {
     setNormalAppearance(widget, normal);
-    hostPDModel_AnnotAnnounceDidChange(widget, AP_K, 0);
+    guard([&] { hostPDModel_AnnotAnnounceDidChange(widget, AP_K, 0); }, swallow);
   }
 }
 
 bool CVeraneSignature::BackOut(CVeraneHandler* handler, u32 docFlags, bool appendOnly, bool hasSigs) {
-  return guard(
+  const bool isRestored = guard(
       [&] {
         if (handler && handler->CanClear()) handler->ClearSig(this, 1);
         if (m_field != CosObj()) {

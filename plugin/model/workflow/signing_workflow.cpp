@@ -177,7 +177,8 @@ bool CVeraneSigningWorkflow::SaveSignature() {
   }
   const PendingSignature::OwnSave ownSave(m_document->GetPendingSignature(), asksForName);
   const bool isSaved = asksForName ? DoSaveAs() : m_newSigData != kRefused && DoSave();
-  m_didSave = isSaved;
+  // Whoever hears of the save may fail when the file is written already.
+  m_didSave = isSaved || m_document->IsSignedInFile(m_signature->GetField());
   return isSaved;
 }
 
