@@ -465,7 +465,8 @@ HOST_OPERATION(Verane, 9, UpdatePanel, void(_t_PDDoc* doc));
 HOST_OPERATION(Verane, 10, ByteToHex, void(const u8* bytes, char* text, i32 count));
 HOST_OPERATION(Verane, 11, HexToByte, void(const char* text, u8* bytes, i32 length));
 
-// Signs the field, or invisibly on the first page when it is a null object. Raises error 40 when refused.
+// Signs the field, or invisibly on the first page when it is a null object. Raises error 40 when refused; the
+// user is told of what goes wrong after that.
 HOST_OPERATION(Verane, 12, SignDoc, void(_t_PDDoc* doc, CosObj field, Atom handler));
 // The document's own shared icon.
 HOST_OPERATION(Verane, 13, GetStdXObj, CosObj(_t_CosDoc* doc, i32 kind));

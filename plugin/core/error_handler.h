@@ -13,6 +13,8 @@
 // yes. Errors that the host raises while it shows something pass through.
 #pragma once
 
+#include <utility>
+
 #include "plugin/core/alert.h"
 #include "plugin/core/verane_base.h"
 #include "plugin/foundation/base/containers.h"
@@ -48,6 +50,8 @@ class CVeraneErrorHandler : public CVeraneBase {
   void ReportLog() const;
   // Also ends the context.
   void ClearLog();
+  // While it lives, the log is a new one: what began before finds its own again, and reports that itself.
+  class Nested;
 
   // --- at once, past the log; the parent may be null ---
 
@@ -73,4 +77,22 @@ class CVeraneErrorHandler : public CVeraneBase {
 
   miVector<Entry> m_log;  // the newest last
   VeraneErrorContext m_context = kNone;
+};
+
+class CVeraneErrorHandler::Nested {
+ public:
+  explicit Nested(CVeraneErrorHandler* errors)
+      : m_errors(errors), m_log(std::exchange(errors->m_log, {})), m_context(errors->m_context) {
+    m_errors->m_context = kNone;
+  }
+  Nested(const Nested&) = delete;
+  ~Nested() {
+    m_errors->m_log = std::move(m_log);
+    m_errors->m_context = m_context;
+  }
+
+ private:
+  CVeraneErrorHandler* const m_errors;
+  miVector<Entry> m_log;
+  VeraneErrorContext m_context;
 };

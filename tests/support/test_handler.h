@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
@@ -56,6 +57,8 @@ class TestHandler {
   Reach reach = kEverything;
   i32 answer = 1;  // to the request for data: 1 save in place, 2 under a new name
   bool knowsSigner = true;
+  // What others do while it is at the step that leads there: it may ask for a PIN, or wait for a server.
+  std::function<void(Reach step)> meanwhile;
   _t_QSTextRec* errorText = nullptr;   // the test's own
   _t_QSCabinet* properties = nullptr;  // the test's own
 
@@ -86,8 +89,13 @@ class TestHandler {
     return found != states_.end() ? *found : states_.emplace_back(State{field});
   }
 
+  static void work(Reach step) {
+    if (handler()->meanwhile) handler()->meanwhile(step);
+  }
+
   static i32 newSigData(_t_VeraneNewSigDataParamsRec* params, void** data) {
     handler()->params = *params;
+    work(kNewData);
     if (handler()->reach < kNewData) return 0;
     *data = new Data{params->certifying != 0, params->mdpSetting, {}};
     return handler()->answer;
@@ -96,6 +104,7 @@ class TestHandler {
   // Leaves room for the numbers and for the digest.
   static HostBool commitSign(_t_PDDoc* document, void* signing, CosObj field, CosObj,
                              _t_VeraneOffsetRec** offsets, i32* count) {
+    work(kCommit);
     if (handler()->reach < kCommit) return 0;
     Data& data = *static_cast<Data*>(signing);
     _t_CosDoc* const cos = hostPDModel_DocGetCosDoc(document);
@@ -135,6 +144,7 @@ class TestHandler {
   }
 
   static HostBool finishSign(_t_PDDoc* document, void*, CosObj, CosObj, _t_VeraneOffsetRec* places, i32) {
+    work(kEverything);
     if (handler()->reach < kEverything) return 0;
     _t_QSFileRec* const file = hostPDModel_DocGetFile(document);
     const i32 behind = places[1].offset + places[1].length;

@@ -138,13 +138,16 @@ void CVeraneDocument::OpenAsQVDoc(bool flagA, bool flagB) {
 }
 
 bool CVeraneDocument::IsOnDisk() {
-  if (!m_onDisk && !hostQuenView_DocIsDownloading(hostQuenView_DocFromPDDoc(*this))) FinishedDownloadingDoc();
+  if (m_onDisk) return true;
+  const KeptOpen open(*this);
+  if (!hostQuenView_DocIsDownloading(hostQuenView_DocFromPDDoc(*this))) FinishedDownloadingDoc();
   return m_onDisk;
 }
 
 void CVeraneDocument::FinishedDownloadingDoc() {
   m_downloadPolling = false;
   if (m_onDisk) return;
+  const KeptOpen open(*this);
   m_onDisk = true;
   readFields();
   if (SignaturesPanel* panel = gpMain->GetPanel()) panel->RefreshPanel(this, 0);

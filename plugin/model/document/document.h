@@ -13,6 +13,7 @@
 #include "plugin/core/verane_base.h"
 #include "plugin/foundation/text/text.h"
 #include "plugin/model/document/dynamic_form.h"
+#include "plugin/model/document/pending_signature.h"
 #include "plugin/model/document/redrawn_appearances.h"
 #include "plugin/model/signature/data_signature.h"
 #include "plugin/model/signature/signature_list.h"
@@ -171,15 +172,17 @@ class CVeraneDocument : public CVeraneBase {
 
   // --- document_saving.cpp: saving and printing ---
 
-  // The signature being signed, which the next save inserts. Answers the one before.
+  // The signature being signed. Answers the one before.
   CVeraneSignature* SetNewSignature(CVeraneSignature* signature);
   CVeraneSignature* GetNewSignature() const { return m_pending; }
+  PendingSignature& GetPendingSignature() { return m_pending; }
 
   // Among the flags of the parameters: asks for a revision of its own. The host appends anyway when the file
   // isn't to be written anew.
   static constexpr u8 kSaveAppended = 0x40;
-  // Before the host writes: inserts the pending signature and decides what kind of save it is. Raises
-  // kErrSigningSaveAborted when the signature can't be inserted; the save is then over.
+  // Before the host writes: inserts the pending signature into the save that signs, and decides what kind of
+  // save it is. Raises kErrSigningSaveAborted when the signature can't be inserted; the save is then over.
+  // Other saves raise an error while the signature is being made.
   void Save(_t_PDDocSaveParams* params);
   void WillSave(const _t_PDDocSaveParams* params);
   void DidSave();
@@ -234,6 +237,9 @@ class CVeraneDocument : public CVeraneBase {
   // What came before a signature is what it signs.
   bool ModifiedBeforeSig(const CVeraneSignature*) const { return false; }
 
+  // Whether the file has a signature in this field, whatever stands in memory; also when that can't be told.
+  bool IsSignedInFile(CosObj field) const;
+
   // The file up to this offset, in a temporary file that goes with the object; null when it can't be written.
   std::unique_ptr<CVeraneTempFile> BuildTempFileDocCopy(i64 eof) const;
   // The same as a document without a window, whose context the cache owns. Its file goes when it is closed.
@@ -269,7 +275,7 @@ class CVeraneDocument : public CVeraneBase {
   template <class Act>
   bool forEachWithProgress(StrIDS text, Act act);
 
-  void prepareSave(_t_PDDocSaveParams* params);
+  void prepareSave(_t_PDDocSaveParams* params, bool isSigning);
   bool insertPending();
   void appendTo(_t_PDDocSaveParams* params);
   void rebuildSignatures();
@@ -294,7 +300,7 @@ class CVeraneDocument : public CVeraneBase {
   CVeraneSignature* m_certifying = nullptr;
   i32 m_sigFlags = -1;
 
-  CVeraneSignature* m_pending = nullptr;
+  PendingSignature m_pending;
   bool m_pendingInserted = false;
   bool m_doingSave = false;
   bool m_rebuildAfterSave = false;

@@ -27,12 +27,14 @@ CCosDict catalogOf(_t_PDDoc* document) { return CCosDoc(CPDDoc(document).getCosD
 
 CVeraneSignature* CVeraneDocument::SetNewSignature(CVeraneSignature* signature) {
   if (signature != m_pending) m_pendingInserted = false;
-  return std::exchange(m_pending, signature);
+  return m_pending.set(signature);
 }
 
-// When this raises, the host's own save never runs and nobody says that the save is over.
+// When this raises, the host's own save never runs and nobody says that the save is over. One that is refused
+// hasn't begun: it may lie within the save that signs.
 void CVeraneDocument::Save(_t_PDDocSaveParams* params) {
-  guard([&] { prepareSave(params); },
+  const bool isSigning = m_pending.joins(*params);
+  guard([&] { prepareSave(params, isSigning); },
         [&](const HostError& error) {
           CancelSave();
           throw error;
@@ -40,7 +42,7 @@ void CVeraneDocument::Save(_t_PDDocSaveParams* params) {
 }
 
 // Whether the file may be written anew is decided by how the document was before the signature came in.
-void CVeraneDocument::prepareSave(_t_PDDocSaveParams* params) {
+void CVeraneDocument::prepareSave(_t_PDDocSaveParams* params, bool isSigning) {
   m_doingSave = true;
   m_fieldBalance = 0;
   m_rebuildAfterSave = false;
@@ -48,7 +50,7 @@ void CVeraneDocument::prepareSave(_t_PDDocSaveParams* params) {
 
   const bool onlyGrows = MayOnlyGrow();
   bool reportOffsets = false;
-  if (m_pending) {
+  if (isSigning) {
     reportOffsets = insertPending();
     if (!onlyGrows && !IsExternal() && IsCurrentPDFVersion()) {
       if (params->minorVersion < kSignedMinorVersion) {
@@ -71,9 +73,10 @@ void CVeraneDocument::prepareSave(_t_PDDocSaveParams* params) {
     if (CVeraneSignature* signature = m_signatures.GetSig(i); signature != m_pending) signature->GetSigName();
   }
   if (reportOffsets) {
-    params->preSave = m_pending->GetPreSaveProc();
-    params->offset = m_pending->GetOffsetProc();
-    params->preSaveData = params->offsetData = m_pending;
+    CVeraneSignature* const pending = m_pending;
+    params->preSave = pending->GetPreSaveProc();
+    params->offset = pending->GetOffsetProc();
+    params->preSaveData = params->offsetData = pending;
   }
   if (onlyGrows) appendTo(params);
   if (params->flags & kSaveLinearised) m_rebuildAfterSave = true;
@@ -85,8 +88,9 @@ bool CVeraneDocument::insertPending() {
   const size_t errorsBefore = errors->NumErrors();
   bool inserted = true;
   if (!m_pendingInserted) {
-    if (m_pending->GetField() == CosObj()) m_fieldBalance = -1;
-    inserted = m_pending->InsertSignature(*this);
+    CVeraneSignature* const pending = m_pending;
+    if (pending->GetField() == CosObj()) m_fieldBalance = -1;
+    inserted = pending->InsertSignature(*this);
     m_pendingInserted = true;
   }
   if (errors->NumErrors() > errorsBefore) hostCore_Raise(kErrSigningSaveAborted);
@@ -136,10 +140,11 @@ void CVeraneDocument::DidSave() {
   m_temporaryCopy = false;
   if (CDocMDPHandler::GetAuthorSig(*this) != CosObj()) RefreshStatus();
   if (SignaturesPanel* panel = gpMain->GetPanel()) panel->Rebuild(this);
-  if (!m_pending) RevalidateAllSigs();
+  if (!m_pending.isUnfinished()) RevalidateAllSigs();
 }
 
 void CVeraneDocument::CancelSave() {
+  m_pending.saveFailed();
   m_doingSave = false;
   m_rebuildAfterSave = false;
   if (SignaturesPanel* panel = gpMain->GetPanel()) panel->Rebuild(this);

@@ -242,6 +242,7 @@ static void withdraw(CVeraneDocument& document, CVeraneSignature* signature, boo
 bool CVeraneDocument::SignPage(CVeraneSigningWorkflow& workflow, CVeraneHandler* handler, _t_PDPage* page,
                                _t_QSFixedRect rect, bool invisible) {
   if (invisible) rect = {};
+  const KeptOpen open(*this);
   const auto signature = std::make_shared<CVeraneSignature>(this, page, rect);
   m_signatures.Add(signature);
   const auto sign = [&] {
@@ -281,6 +282,7 @@ void CVeraneDocument::MarkAllSigsAsUknown() {
 // Shows how far it is; false when the user cancelled.
 template <class Act>
 bool CVeraneDocument::forEachWithProgress(StrIDS text, Act act) {
+  const KeptOpen open(*this);
   CQSText shown;
   shown.set(text);
   CVeraneLongOp operation;

@@ -2,6 +2,7 @@
 // signature widget on a page.
 #include "host/api/userinterface.h"
 #include "host/api/view.h"
+#include "plugin/core/error_context.h"
 #include "plugin/core/exported_tables.h"
 #include "plugin/core/guard.h"
 #include "plugin/core/user_interface.h"
@@ -32,10 +33,13 @@ void VeraneSignDocImpl(_t_PDDoc* pdDocument, CosObj field, Atom key) {
   if ((signature && signature->IsSigned()) || !maySignOrClear(document, signature))
     hostCore_Raise(kErrSigningNotPermitted);
 
-  if (signature) return signExistingField(signature, handler);
-  CVeraneSigningWorkflow workflow(document);
-  const CSmartPDPage page(hostPDModel_DocAcquirePage(pdDocument, 0));
-  document->SignPage(workflow, handler, page, {}, true);
+  const auto sign = [&] {
+    if (signature) return signExistingField(signature, handler);
+    CVeraneSigningWorkflow workflow(document);
+    const CSmartPDPage page(hostPDModel_DocAcquirePage(pdDocument, 0));
+    document->SignPage(workflow, handler, page, {}, true);
+  };
+  runAndReport(sign, IDS_VERANEERR_SIGN);
 }
 
 i32 VeraneVerifySigImpl(_t_PDDoc* document, CosObj field, u16 flag) {
@@ -80,21 +84,17 @@ void VeraneDrawImpl(CosObj widget, _t_QVPageView* view, u16) {
 }
 
 void VeraneClickImpl(CosObj widget, _t_QVPageView* view, u16, u16, u16, u16) {
-  CVeraneErrorHandler* errors = gpMain->GetErrorHandler();
-  errors->ClearLog();
-  guard(
-      [&] {
-        CVeraneSignature* signature = signatureOn(view, widget);
-        if (!signature) return;
-        CVeraneDocument* document = signature->GetParentVeraneDoc();
-        if (signature->IsSigned()) {
-          CVeraneBasicVerifyWorkflow(document, signature, true).BeginVerify();
-        } else if (maySignOrClear(document, signature)) {
-          signOrCertify(signature);
-        }
-      },
-      logAs(IDS_VERANEERR_HFT));
-  if (errors->ErrorLogged()) errors->ReportLog();
+  const auto signOrVerify = [&] {
+    CVeraneSignature* signature = signatureOn(view, widget);
+    if (!signature) return;
+    CVeraneDocument* document = signature->GetParentVeraneDoc();
+    if (signature->IsSigned()) {
+      CVeraneBasicVerifyWorkflow(document, signature, true).BeginVerify();
+    } else if (maySignOrClear(document, signature)) {
+      signOrCertify(signature);
+    }
+  };
+  runAndReport(signOrVerify, IDS_VERANEERR_HFT);
 }
 
 // Any key does what a click does.

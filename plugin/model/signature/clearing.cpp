@@ -165,12 +165,12 @@ void CVeraneSignature::keepAppearances() {
 void CVeraneSignature::restoreAppearances() {
   for (const auto& [widget, normal] : std::exchange(m_appearancesBefore, {})) {
     setNormalAppearance(widget, normal);
-    hostPDModel_AnnotAnnounceDidChange(widget, AP_K, 0);
+    guard([&] { hostPDModel_AnnotAnnounceDidChange(widget, AP_K, 0); }, swallow);
   }
 }
 
 bool CVeraneSignature::BackOut(CVeraneHandler* handler, u32 docFlags, bool appendOnly, bool hasSigs) {
-  return guard(
+  const bool isRestored = guard(
       [&] {
         if (handler && handler->CanClear()) handler->ClearSig(this, 1);
         if (m_field != CosObj()) {
@@ -187,10 +187,13 @@ bool CVeraneSignature::BackOut(CVeraneHandler* handler, u32 docFlags, bool appen
         hostPDModel_DocClearFlags(*m_parent, hostPDModel_DocGetFlags(*m_parent) & ~docFlags);
         ResetCachedData();
         m_parent->SigDidChange(this);
-        if (m_workflow) m_workflow->Backout();
         return true;
       },
       logAs(IDS_VERANEERR_SIGNBACK, false));
+  // What is saved from here on is a document that isn't being signed any more.
+  m_parent->SetNewSignature(nullptr);
+  if (m_workflow) guard([&] { m_workflow->Backout(); }, logAs(IDS_VERANEERR_SIGNBACK));
+  return isRestored;
 }
 
 // The handler filled its places in the file, not here.

@@ -13,6 +13,7 @@
 #include "host/api/verane.h"
 #include "plugin/core/signature_field.h"
 #include "plugin/foundation/base/containers.h"
+#include "plugin/foundation/cos/kept_open.h"
 #include "plugin/foundation/text/text.h"
 #include "plugin/foundation/values/cabinet.h"
 
@@ -163,8 +164,13 @@ class CVeraneSignature : public CSignatureField, public std::enable_shared_from_
 
   // --- what only the document's own objects are asked for ---
 
-  // For as long as somebody works with it: observers who are told of that may delete the field.
-  std::shared_ptr<CVeraneSignature> Hold() { return weak_from_this().lock(); }
+  // For as long as somebody works with it: observers who are told of that may delete the field, or close the
+  // document.
+  struct Held {
+    KeptOpen document;
+    std::shared_ptr<CVeraneSignature> signature;
+  };
+  Held Hold() { return {KeptOpen(GetParentDoc()), weak_from_this().lock()}; }
 
   // Forgets what was read from the field.
   void ResetCachedData();

@@ -57,9 +57,9 @@ bool CVeraneSignature::Sign(CVeraneSigningWorkflow* workflow) {
   }
   if (IsSigned()) return false;
   if (m_pageIndex < 0) UpdateBoundingRect();
-  // A script may ask for another signature while its words for this one are read.
+  // Somebody may ask for another signature while a handler is at work on this one.
   if (m_pageIndex < 0 || m_parent->GetNewSignature()) {
-    errors->LogError(IDS_VERANEERR_SIGN);
+    errors->LogError(m_pageIndex < 0 ? IDS_VERANEERR_SIGN : IDS_VERANEERR_BEING_SIGNED);
     return false;
   }
 
@@ -78,16 +78,15 @@ bool CVeraneSignature::Sign(CVeraneSigningWorkflow* workflow) {
       guard([&] { return maySign(handler) && sign(handler, &begun); }, logAs(IDS_VERANEERR_SIGN, false));
   endSigning(handler);
 
-  // The signature stands. That it can't be verified here is worth an error, but no reason to undo it.
-  if (isDone) guard([&] { workflow->VerifySig(); }, logAs(IDS_VERANEERR_VALI));
-  // What is saved from here on is a document that isn't being signed any more.
-  m_parent->SetNewSignature(nullptr);
-  gpMain->SigRefSigningEnded(*m_parent, isDone);
+  // That it can't be verified here is worth an error, but no reason to undo it.
   if (isDone) {
-    guard([&] { announceSigned(); }, logAs(IDS_VERANEERR_VALI));
-  } else if (begun) {
-    BackOut(handler, docFlags, appendOnly, hasSigs);
+    m_parent->GetPendingSignature().stands();
+    guard([&] { workflow->VerifySig(); }, logAs(IDS_VERANEERR_VALI));
   }
+  gpMain->SigRefSigningEnded(*m_parent, isDone);
+  if (!isDone && begun) BackOut(handler, docFlags, appendOnly, hasSigs);
+  m_parent->SetNewSignature(nullptr);
+  if (isDone) guard([&] { announceSigned(); }, logAs(IDS_VERANEERR_VALI));
   // What the save put into the panel was read while the signature held placeholders.
   if (SignaturesPanel* panel = gpMain->GetPanel()) panel->Rebuild(m_parent);
   workflow->SetIsSigning(false);
@@ -179,7 +178,7 @@ void CVeraneSignature::endSigning(CVeraneHandler* handler) {
 void CVeraneSignature::announceSigned() {
   hostCoreTool_DocSetSignedState(*m_parent, 1);
   if (!m_parent->GetDynamicForm().IsDynamicDocRendering()) broadcast(kSigDidSign);
-  hostQuenViewUserInterface_DocRefreshStatus(*m_parent, 0);
+  m_parent->RefreshStatus();
 }
 
 // --- inside the save ---

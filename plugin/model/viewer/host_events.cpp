@@ -55,12 +55,12 @@ void xfaContentChanged(_t_PDDoc* changed, HostBool isVerified) {
   if (certifying) verifyCertification(document, certifying);
 }
 
-void verifyOpened(CVeraneDocument* document, _t_QVDoc* viewer) {
+void verifyOpened(CVeraneDocument* document) {
   CVeraneSignature* certifying = document->GetDocAuthSig(false);
   if (certifying && certifying->GetStatus() == kSigNotValidated) {
     const auto held = certifying->Hold();
     verifyCertification(document, certifying);
-    if (certifying->GetStatus() == kSigNotValidated) hostQuenViewUserInterface_DocRefreshStatus(viewer, 0);
+    if (certifying->GetStatus() == kSigNotValidated) document->RefreshStatus();
   }
   if (gpMain->GetPrefs()->getBool("Verane:ValidateOnOpen", true)) document->VerifyAllSigs(false);
   if (gXFAHFT && hostXFA_DocHasXFA(*document)) hostXFA_DocSetContentChangedProc(*document, xfaContentChanged);
@@ -75,9 +75,10 @@ bool mayDownload(_t_QVDoc* viewer) {
 void docOpened(_t_QVDoc* viewer, i32 error, void*) {
   CVeraneDocument* document = error ? nullptr : gpMain->GetDoc(viewer);
   if (!document) return;
+  const KeptOpen open(*document);
   document->DidOpenAtQVLayer();
   if (document->IsOnDisk()) {
-    verifyOpened(document, viewer);
+    verifyOpened(document);
   } else if (document->IsCertified() && mayDownload(viewer)) {
     document->StartPollingDownloadStatus();
   }

@@ -5,6 +5,7 @@
 #include "host/api/pdmodel.h"
 #include "plugin/core/guard.h"
 #include "plugin/core/verane.h"
+#include "plugin/foundation/cos/kept_open.h"
 #include "plugin/foundation/files/path_name.h"
 #include "plugin/model/document/document.h"
 
@@ -36,26 +37,13 @@ class OwnPath {
   CQSPathName m_path;
 };
 
-// Whoever hears of a save may close the document, and its context would go with it.
-class KeptOpen {
- public:
-  explicit KeptOpen(_t_PDDoc* document) : m_document(document) { hostPDModel_DocAcquire(m_document); }
-  KeptOpen(const KeptOpen&) = delete;
-  ~KeptOpen() {
-    guard([&] { hostPDModel_DocRelease(m_document); }, swallow);
-  }
-
- private:
-  _t_PDDoc* const m_document;
-};
-
 void saveWithParams(_t_PDDoc* document, _t_PDDocSaveParams* params) {
   const KeptOpen open(document);
   CVeraneDocument* context = gpMain ? gpMain->GetDoc(document) : nullptr;
-  const auto save = [&] {
-    std::optional<RedrawnAppearances::Undone> asSigned;
-    if (context) asSigned.emplace(context->GetRedrawnAppearances(), document);
-    if (context) context->Save(params);
+  std::optional<RedrawnAppearances::Undone> asSigned;
+  if (context) asSigned.emplace(context->GetRedrawnAppearances(), document);
+  if (context) context->Save(params);
+  const auto write = [&] {
     const OwnPath path(document, params);
     hostQuenSupport_GetPreviousEntry(gPDModelHFT, hostPDModel_DocSaveWithParams.slot(), saveWithParams)
         .as<void(_t_PDDoc*, _t_PDDocSaveParams*)>()(document, params);
@@ -63,7 +51,7 @@ void saveWithParams(_t_PDDoc* document, _t_PDDocSaveParams* params) {
     // saved in another way.
     if (context && context->IsDoingSave()) context->DidSave();
   };
-  guard(save, [&](const HostError& error) {
+  guard(write, [&](const HostError& error) {
     if (context && context->IsDoingSave()) context->CancelSave();
     throw error;
   });

@@ -1,8 +1,10 @@
 #include "plugin/model/viewer/signature_tool.h"
 
 #include "host/api/view.h"
+#include "plugin/core/error_context.h"
 #include "plugin/core/verane.h"
 #include "plugin/foundation/base/atoms.h"
+#include "plugin/foundation/cos/kept_open.h"
 #include "plugin/foundation/geometry/geometry.h"
 #include "plugin/model/document/document.h"
 #include "plugin/model/viewer/selection_server.h"
@@ -107,13 +109,11 @@ void CVeraneTool::clickAction(_t_QVPageView* view, i32 x, i32 y) {
   if (!document) return;
   CVeraneSelServer* const selection = gpMain->GetSelServer();
   selection->EmptySelect();
-  CVeraneErrorHandler* const errors = gpMain->GetErrorHandler();
-  errors->ClearLog();
+  const KeptOpen open(*document);
   if (!m_workflow) m_workflow = std::make_shared<CVeraneSigningWorkflow>(document);
   const std::shared_ptr<CVeraneSigningWorkflow> workflow = m_workflow;
   const bool isForThisDocument = workflow->GetDoc() == document;
-  if (isForThisDocument) document->SignPage(*workflow, nullptr, page, rect, false);
-  if (errors->ErrorLogged()) errors->ReportLog();
+  if (isForThisDocument) runAndReport([&] { document->SignPage(*workflow, nullptr, page, rect, false); });
   selection->ClearSelection(document);
 
   // One signature, unless the user keeps the tool: the next one then starts anew.

@@ -170,15 +170,16 @@ bool CVeraneSigningWorkflow::SaveSignature() {
     m_newSigData = kSaveAs;
   }
 
-  if (m_newSigData == kSaveAs && canAsk) {
-    m_didSave = DoSaveAs();
-  } else if (m_newSigData == kSaveAs && isElsewhereOnly && !m_path) {
+  const bool asksForName = m_newSigData == kSaveAs && canAsk;
+  if (m_newSigData == kSaveAs && !canAsk && isElsewhereOnly && !m_path) {
     logError(IDS_VERANEERR_SIGNSAVE, 0);
-    m_didSave = false;
-  } else {
-    m_didSave = m_newSigData != kRefused && DoSave();
+    return false;
   }
-  return m_didSave;
+  const PendingSignature::OwnSave ownSave(m_document->GetPendingSignature(), asksForName);
+  const bool isSaved = asksForName ? DoSaveAs() : m_newSigData != kRefused && DoSave();
+  // Whoever hears of the save may fail when the file is written already.
+  m_didSave = isSaved || m_document->IsSignedInFile(m_signature->GetField());
+  return isSaved;
 }
 
 bool CVeraneSigningWorkflow::DoSave() {

@@ -32,8 +32,9 @@ CVeraneHandler* CVeraneBasicVerifyWorkflow::GetVerifyHandler() {
 }
 
 bool CVeraneBasicVerifyWorkflow::BeginVerify() {
-  return m_signature && m_document && m_signature->IsSigned() && ensureOnDisk(m_document, m_allowUI) &&
-         m_signature->Verify(this);
+  if (!m_signature || !m_document) return false;
+  const auto held = m_signature->Hold();
+  return m_signature->IsSigned() && ensureOnDisk(m_document, m_allowUI) && m_signature->Verify(this);
 }
 
 VRSigStatus CVeraneBasicVerifyWorkflow::CallValidateSig() {

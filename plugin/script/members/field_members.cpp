@@ -138,6 +138,7 @@ void validateField(MemberCall& call) {
   if (!chosen.handler->CanValidateSig(signature)) refuse(kScriptFailed, kUnsupported);
 
   gpMain->GetErrorHandler()->ClearLog();
+  const KeptOpen open(signature->GetParentDoc());
   CVeraneBasicVerifyWorkflow workflow(signature->GetParentVeraneDoc(), signature, chosen.allowUI,
                                       chosen.handler, chosen.object, chosen.key);
   const bool isVerified = workflow.BeginVerify();

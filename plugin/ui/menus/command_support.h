@@ -1,6 +1,7 @@
 // What the commands of the menus share: their rights, the signatures they act on, and how they report.
 #pragma once
 
+#include "plugin/core/error_context.h"
 #include "plugin/core/user_interface.h"
 #include "plugin/core/verane.h"
 #include "plugin/foundation/base/guard.h"
@@ -23,15 +24,6 @@ bool hasActiveDataSignatures();
 
 // Where there are menus there are dialogs.
 inline SigningDialogs& signingDialogs() { return *gpMain->GetDialogs(); }
-
-// Tells the user in one alert of all that goes wrong in it.
-template <class Command>
-void runAndReport(Command command) {
-  CVeraneErrorHandler* const errors = gpMain->GetErrorHandler();
-  errors->ClearLog();
-  guard(command, [&](const HostError& error) { errors->LogError({}, error.code); });
-  if (errors->ErrorLogged()) errors->ReportLog();
-}
 
 // The key lets the user do without it; null when he may not.
 inline void tellUser(StrIDS message, const char* key) {

@@ -118,9 +118,10 @@ TEST_F(SigningSelectors, IsRefusedWhereItMayNotBe) {
 TEST_F(SigningSelectors, LeavesTheFileAloneWhenTheHandlerGivesUp) {
   const std::string before = bytesOf(path);
   handler.reach = TestHandler::kNewData;
-  EXPECT_EQ(errorOfSigning(field("Left")), 0) << "the error log says it, not an exception";
-  EXPECT_NE(utf8(gpMain->GetErrorHandler()->GetLogText(true)).find("because signing was stopped."),
-            std::string::npos);
+  EXPECT_EQ(errorOfSigning(field("Left")), 0) << "the user is told, not the caller";
+  const std::vector<std::string> alerts = alertsShown();
+  ASSERT_EQ(alerts.size(), 1u);
+  EXPECT_NE(alerts[0].find("because signing was stopped."), std::string::npos) << alerts[0];
   EXPECT_EQ(hostVerane_IsSigSigned(document, field("Left")), 0);
   EXPECT_EQ(hostVerane_VerifySig(document, field("Left"), 0), kSigBlank);
   EXPECT_EQ(bytesOf(path), before);

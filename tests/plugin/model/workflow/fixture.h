@@ -46,16 +46,16 @@ class Workflows : public testing::Test {
   CVeraneDocument* open(const std::string& path) { return gpMain->GetDoc(hostTest_OpenDoc(path.c_str())); }
 
   // A field that the form has already.
-  static CVeraneSignature* addField(CVeraneDocument* document) {
+  static CVeraneSignature* addField(CVeraneDocument* document, const char* name = "Approval",
+                                    i32 left = 100) {
     {
       const DocumentScript script(*document);
-      script.call(
-          "addField",
-          {script.value("Approval"), script.value("signature"), script.value(0),
-           script.array({script.value(100), script.value(200), script.value(250), script.value(150)})});
+      script.call("addField", {script.value(name), script.value("signature"), script.value(0),
+                               script.array({script.value(left), script.value(200), script.value(left + 150),
+                                             script.value(150)})});
     }
     return document->FindSigField(
-        hostQuenForm_FieldGetCosObj(hostQuenForm_DocGetFieldByName(*document, "Approval")));
+        hostQuenForm_FieldGetCosObj(hostQuenForm_DocGetFieldByName(*document, name)));
   }
 
   // What the error log says.

@@ -1,0 +1,297 @@
+// What others do while a document is being signed or verified: observers, the viewer and its user, another
+// signing.
+#include <functional>
+
+#include "host/api/notifications.h"
+#include "host/test/script_driver.h"
+#include "tests/plugin/model/workflow/fixture.h"
+
+namespace {
+
+class Meanwhile : public Workflows {
+ protected:
+  enum Moment {
+    kToldOfIt,
+    kAskingForPin,
+    kNamingTheFile,
+    kFillingIn,
+    kBeforeWriting,
+    kAfterWriting,
+    kFinishing,
+    kBeforeVerifying,
+    kAfterVerifying,
+    kSigned
+  };
+
+  Meanwhile() {
+    self = this;
+    scripted.CanValidateSig = [](_t_PDDoc*, CosObj, CosObj, Atom) -> HostBool { return 1; };
+    scripted.GetBoolProperty = [](Atom, i32) -> HostBool { return 1; };
+    hostVerane_RegisterFilter(0, &scripted);
+    handler->meanwhile = [this](TestHandler::Reach step) {
+      reach(step == TestHandler::kNewData  ? kAskingForPin
+            : step == TestHandler::kCommit ? kFillingIn
+                                           : kFinishing);
+    };
+    observe<kSigWillSign, kToldOfIt>();
+    observe<kSigWillVerify, kBeforeVerifying>();
+    observe<kSigDidVerify, kAfterVerifying>();
+    observe<kSigDidSign, kSigned>();
+    const Callback<void(_t_PDDoc*, _t_PDDocSaveParams*, void*)> willSave = [](auto...) {
+      self->reach(kBeforeWriting);
+    };
+    const Callback<void(_t_PDDoc*, i32, void*)> didSave = [](auto...) { self->reach(kAfterWriting); };
+    hostQuenView_RegisterNotification(kNotifyWillSave, 0, willSave, nullptr);
+    hostQuenView_RegisterNotification(kNotifyDidSave, 0, didSave, nullptr);
+    saveAs = hostTest_Replace(
+        hostQuenView_DocDoSaveAs, +[](_t_QVDoc* document, SaveAsParams* params) {
+          self->reach(kNamingTheFile);
+          return self->saveAs(document, params);
+        });
+  }
+
+  // Once.
+  void at(Moment chosen, std::function<void()> does) {
+    moment = chosen;
+    act = std::move(does);
+  }
+
+  // The text of the error that it raises.
+  static std::string errorOf(const std::function<void()>& does) {
+    try {
+      does();
+      return "";
+    } catch (const HostError& error) {
+      char message[200];
+      return hostQuenSupport_GetErrorString(error.code, message, sizeof message);
+    }
+  }
+
+  // As another plug-in does it.
+  void sign(const CVeraneSignature* signature) const {
+    hostVerane_SignDoc(signature->GetParentDoc(), signature->GetField(), scripted.filterKey);
+  }
+  static std::string alerts() {
+    std::string shown;
+    for (const std::string& line : hostTest_Log())
+      if (line.starts_with("alert ")) shown += line;
+    hostTest_Reset();
+    return shown;
+  }
+
+  // Of all signatures in the file.
+  std::vector<VRSigStatus> onDisk(const std::string& path) {
+    CVeraneDocument* const document = open(path);
+    document->VerifyAllSigs(true);
+    std::vector<VRSigStatus> all;
+    document->EnumSignatures(
+        [](_t_PDDoc* document, CosObj field, void* all) -> HostBool {
+          const VRSigStatus status = gpMain->GetDoc(document)->FindSigField(field)->GetStatus();
+          if (status != kSigBlank) static_cast<std::vector<VRSigStatus>*>(all)->push_back(status);
+          return 1;
+        },
+        &all);
+    hostQuenView_DocClose(*document, 1);
+    return all;
+  }
+
+  // Scripts may use it too.
+  _t_VeraneHandlerRec scripted = TestHandler::record("Test.Scripted");
+
+ private:
+  template <VRNotificationType type, Moment reached>
+  static void observe() {
+    gpMain->GetNotificationServer()->RegisterObserver(
+        type, [](VRNotification*, void*) { self->reach(reached); }, nullptr, nullptr);
+  }
+  void reach(Moment reached) {
+    if (act && reached == moment) std::exchange(act, nullptr)();
+  }
+
+  static inline Meanwhile* self = nullptr;
+  Callback<HostBool(_t_QVDoc*, SaveAsParams*)> saveAs;
+  Moment moment = kToldOfIt;
+  std::function<void()> act;
+};
+
+const std::string kWait = "The document is being signed. Please try again when that is done.";
+
+}  // namespace
+
+// Half a signature would reach the file, or the viewer would crash.
+TEST_F(Meanwhile, SavesAndOtherSigningsWait) {
+  CVeraneDocument* document = nullptr;
+  CVeraneSignature* other = nullptr;
+  const std::string elsewhere = folder + "/elsewhere.pdf";
+  const struct {
+    const char* what;
+    std::function<std::string()> run;
+  } acts[] = {
+      {"a save",
+       [&] {
+         return errorOf([&] { hostPDModel_DocSave(*document, 0, nullptr, nullptr, nullptr, nullptr); });
+       }},
+      {"a save under a new name",
+       [&] {
+         hostTest_QueueAnswer(elsewhere.c_str());
+         return errorOf([&] { hostQuenView_DocDoSaveAs(*document, nullptr); });
+       }},
+      {"closing",
+       [&] {
+         hostPDModel_DocSetFlags(*document, kDocNeedsSave);
+         hostTest_QueueAlert(1);
+         const std::string error = errorOf([&] { hostQuenView_DocClose(*document, 0); });
+         hostTest_Reset();
+         return error;
+       }},
+      {"another signing",
+       [&] {
+         sign(other);
+         const std::string shown = alerts();
+         return shown.find(kWait) == shown.npos ? shown : kWait;
+       }},
+  };
+  for (const bool isFirst : {true, false}) {
+    for (const Moment moment :
+         {kToldOfIt, kAskingForPin, kFillingIn, kBeforeWriting, kAfterWriting, kFinishing}) {
+      for (const auto& act : acts) {
+        SCOPED_TRACE(std::string(act.what) + ", moment " + std::to_string(moment));
+        const std::string path = write("page.pdf");
+        document = open(path);
+        CVeraneSignature* const signature = addField(document);
+        other = addField(document, "Other", 300);
+        if (!isFirst) sign(addField(document, "First", 500));
+        std::string answer;
+        at(moment, [&] { answer = act.run(); });
+        sign(signature);
+        EXPECT_EQ(answer, kWait);
+        EXPECT_EQ(alerts(), "");
+        EXPECT_EQ(signature->GetStatus(), kSigValid);
+        EXPECT_FALSE(std::filesystem::exists(elsewhere));
+
+        CPDDoc(*document).setInfo("Title", "Later", 5);
+        EXPECT_EQ(acts[0].run(), "");
+        sign(other);
+        hostQuenView_DocClose(*document, 1);
+        EXPECT_EQ(onDisk(path), std::vector(isFirst ? 2 : 3, kSigValid));
+      }
+    }
+  }
+}
+
+// The save that signs is the one that the user names a file for.
+TEST_F(Meanwhile, TheDocumentStaysAsItIsUntilTheUserHasNamedAFile) {
+  const std::string path = write("page.pdf"), before = bytesOf(path), chosen = folder + "/chosen.pdf";
+  CVeraneDocument* const document = open(path);
+  CVeraneSignature* const signature = addField(document);
+  std::string answer;
+  at(kNamingTheFile, [&] {
+    answer = errorOf([&] { hostPDModel_DocSave(*document, 0, nullptr, nullptr, nullptr, nullptr); });
+  });
+  handler->answer = 2;
+  hostTest_QueueAnswer(chosen.c_str());
+  sign(signature);
+  EXPECT_EQ(answer, kWait);
+  EXPECT_EQ(alerts(), "");
+  EXPECT_EQ(bytesOf(path), before);
+  EXPECT_EQ(onDisk(chosen), std::vector{kSigValid});
+}
+
+TEST_F(Meanwhile, SavesAreWelcomeOnceTheSignatureStands) {
+  for (const Moment moment : {kBeforeVerifying, kAfterVerifying, kSigned}) {
+    SCOPED_TRACE(moment);
+    const std::string path = write("page.pdf");
+    CVeraneDocument* const document = open(path);
+    CVeraneSignature* const signature = addField(document);
+    at(moment, [&] {
+      CPDDoc(*document).setInfo("Title", "Seen", 4);
+      CPDDoc(*document).save(0);
+    });
+    sign(signature);
+    EXPECT_EQ(alerts(), "");
+    EXPECT_EQ(signature->GetStatus(), kSigValid);
+    EXPECT_EQ(document->GetNumRevisions(), 2);
+    EXPECT_EQ(onDisk(path), std::vector{kSigValid});
+  }
+}
+
+// The file is written by then, and nobody finishes the signature in it.
+TEST_F(Meanwhile, AnErrorBehindTheSaveLeavesNoHalfSignature) {
+  for (const bool isFirst : {true, false}) {
+    for (const bool isNewField : {true, false}) {
+      for (const Moment moment : {kBeforeWriting, kAfterWriting, kFinishing}) {
+        SCOPED_TRACE(testing::Message() << isFirst << isNewField << moment);
+        const std::string path = write("page.pdf");
+        CVeraneDocument* const document = open(path);
+        CVeraneSignature* const signature = isNewField ? nullptr : addField(document);
+        if (!isFirst) sign(addField(document, "First", 500));
+        const auto signIt = [&] {
+          hostVerane_SignDoc(*document, signature ? signature->GetField() : CosObj(), scripted.filterKey);
+        };
+        at(moment, [] { throw HostError{kErrDiskFull}; });
+        signIt();
+        EXPECT_NE(alerts().find("The disk is full."), std::string::npos);
+        EXPECT_EQ(onDisk(path), std::vector(isFirst ? 0 : 1, kSigValid));
+        signIt();
+        EXPECT_EQ(alerts(), "");
+        EXPECT_EQ(onDisk(path), std::vector(isFirst ? 1 : 2, kSigValid));
+        hostQuenView_DocClose(*document, 1);
+      }
+    }
+  }
+}
+
+// Whoever is at work with it goes on to the end.
+TEST_F(Meanwhile, TheDocumentMayBeClosed) {
+  const std::string path = write("page.pdf");
+  _t_PDDoc* document = nullptr;
+  const auto close = [] { hostQuenView_DocClose(hostQuenView_GetActiveDoc(), 1); };
+  const auto field = [&] {
+    return hostQuenForm_FieldGetCosObj(hostQuenForm_DocGetFieldByName(document, "Approval"));
+  };
+  for (const Moment moment : {kToldOfIt, kAskingForPin, kFillingIn, kBeforeWriting, kAfterWriting, kFinishing,
+                              kBeforeVerifying, kAfterVerifying, kSigned}) {
+    for (const bool isNewField : {true, false}) {
+      SCOPED_TRACE(testing::Message() << moment << isNewField);
+      CVeraneDocument* const context = open(write("page.pdf"));
+      document = *context;
+      if (!isNewField) addField(context);
+      at(moment, close);
+      hostVerane_SignDoc(document, isNewField ? CosObj() : field(), scripted.filterKey);
+      EXPECT_EQ(alerts(), "");
+      EXPECT_FALSE(gpMain->FindDoc(document));
+      EXPECT_EQ(onDisk(path), std::vector{kSigValid});
+    }
+  }
+
+  const struct {
+    const char* what;
+    std::function<void()> run;
+  } verifications[] = {
+      {"for another plug-in", [&] { hostVerane_VerifySig(document, field(), 0); }},
+      {"with a click",
+       [&] {
+         hostVerane_Click(field(), hostQuenView_DocGetPageView(hostQuenView_DocFromPDDoc(document)), 0, 0, 0,
+                          0);
+       }},
+      {"all", [&] { gpMain->GetDoc(document)->VerifyAllSigs(true); }},
+      {"by a script",
+       [&] {
+         std::string answer;
+         hostTest_RunScript("Console", "Exec", document, "this.getField('Approval').signatureValidate()",
+                            &answer);
+       }},
+  };
+  for (const Moment moment : {kBeforeVerifying, kAfterVerifying}) {
+    for (const auto& verification : verifications) {
+      SCOPED_TRACE(verification.what + std::string(", moment ") + std::to_string(moment));
+      document = *open(path);
+      at(moment, close);
+      verification.run();
+      EXPECT_FALSE(gpMain->FindDoc(document));
+    }
+    at(moment, close);
+    hostTest_OpenDoc(path.c_str());
+    EXPECT_FALSE(hostQuenView_GetActiveDoc());
+  }
+}
