@@ -13,7 +13,8 @@ struct HandshakeRecord {
   u32 size = sizeof(HandshakeRecord);
   u16 zero = 0;
   Atom name = kNoAtom;
-  // Each answers 1, or 0 to end the loading of this extension.
+  // Each answers 1, or 0 to end the loading of this extension. An error that it raises ends it too, and says
+  // why.
   Callback<HostBool()> exportTables;
   Callback<HostBool()> importAndRegister;
   Callback<HostBool()> init;

@@ -58,7 +58,7 @@ enum VRModType : u32 {
 
 enum VRHandlerProperty : i32 {
   kHandlerCanCertify = 0,
-  kHandlerUsableByScripts = 2,
+  kHandlerUsableByScripts = 2,  // to validate; they may always sign with it
 };
 
 // The standard status icons. GetStdXObj knows the first three, CreateStdXObj all but the first.
@@ -129,7 +129,8 @@ struct _t_VeraneDataParamsRec {
   u32 digestLength = 0;  // out
 };
 
-// Members called data… belong to the handler.
+// Members called data… belong to the handler. The caller brings the error text, and to sign `ui` must be
+// above 0.
 struct _t_VeraneDataBufferSigNewParamsRec {
   u32 size = sizeof(_t_VeraneDataBufferSigNewParamsRec);
   void* dataA = nullptr;
@@ -140,6 +141,7 @@ struct _t_VeraneDataBufferSigNewParamsRec {
   void* dataC[4] = {};
   _t_QSTextRec* errorText = nullptr;
 };
+// The caller brings the error text and `required`, which is the handler's own.
 struct _t_VeraneDataBufferSigValidateParamsRec {
   u32 size = sizeof(_t_VeraneDataBufferSigValidateParamsRec);
   void* dataA = nullptr;
@@ -154,77 +156,115 @@ struct _t_VeraneDataBufferSigValidateParamsRec {
   _t_QSTextRec* errorText = nullptr;
 };
 
-// One signature handler, copied when it is registered; members behind `size` count as not offered. A
-// procedure that isn't offered is null.
+// One signature handler, copied when it is registered. A procedure that is null or lies behind `size`
+// isn't offered. What must be there says so; all others may be missing, and say what is lost then.
 //
-// Signing goes NewSigData… → (save: CommitSign) → FinishSign → FreeSigData. To sign, a handler needs one of
-// the new-data procedures, those three, ValidateSig, GetValidState and ReValidateSig; to certify also
-// NewSigDataWithParams, the property kHandlerCanCertify, and a ClearSig that takes /Perms /DocMDP back.
+// Signing goes NewSigData… → (save: CommitSign) → FinishSign → FreeSigData; then the signature is validated.
+// host/api/cos.h makes the signature dictionary, and host/api/pdmodel.h has the document's file. Small
+// plug-ins that show how to load are in tests/extensions/.
 struct _t_VeraneHandlerRec {
   u32 size = sizeof(_t_VeraneHandlerRec);
-  const char* uiName = nullptr;  // bytes of a PDF text string
+  // For people who choose one of several handlers. Bytes of a PDF text string.
+  const char* uiName = nullptr;
+  // Needed. The /Filter of its signatures, by which they find their handler again.
   Atom filterKey = kNoAtom;
+  // No effect.
   HostBool canBlindSign = 0;
   HostBool canEncrypt = 0;
 
+  // They come in pairs, also for the copies of earlier revisions that the plug-in opens for itself, but
+  // not for documents that were open when the handler registered.
   Callback<void(_t_PDDoc* doc)> DocOpen;
   Callback<void(_t_PDDoc* doc)> DocClose;
+  // Never called.
   Callback<void(_t_PDDoc* doc, CosObj field, CosObj annot)> DefaultValue;
+  // Needed to sign: one of the three new-data procedures. The fullest is called. With this one alone
+  // nobody can certify, the reason and location that the program or a script gives are lost, and scripts that
+  // name the handler are refused.
+  //
   // Answers whether it can sign; the document is saved under a new name then where that is allowed. The other
-  // two new-data procedures answer 0 failed, 1 save in place, 2 save under a new name. The handler owns the
-  // signature data.
+  // two answer 0 failed, 1 save in place, 2 save under a new name. The handler owns the signature data.
   Callback<HostBool(_t_PDDoc* doc, _t_VeraneBBoxRec* bbox, void** data, CosObj field, CosObj annot)>
       NewSigData;
-  // Writes the signature dictionary and says which placeholders' offsets FinishSign needs; the handler owns
-  // the array. 0 or error kErrSigningSaveAborted stops the save.
+  // Needed to sign. Puts the signature dictionary into the field as /V, with /Type, /Filter, /SubFilter,
+  // and as placeholders /ByteRange, four numbers of ten digits, and /Contents, as many zero bytes as the
+  // signature may take. Says which placeholders' offsets FinishSign needs; the handler owns the array. 0 or
+  // error kErrSigningSaveAborted stops the save.
   Callback<HostBool(_t_PDDoc* doc, void* data, CosObj field, CosObj annot, _t_VeraneOffsetRec** offsets,
                     i32* count)>
       CommitSign;
-  // Fills the placeholders of the saved file.
+  // Needed to sign. Fills the placeholders of the saved file: the byte range first, since it is signed,
+  // too.
   Callback<HostBool(_t_PDDoc* doc, void* data, CosObj field, CosObj annot, _t_VeraneOffsetRec* offsets,
                     i32 count)>
       FinishSign;
+  // Needed to sign. Also called after a failure, unless the data are null.
   Callback<void(void* data)> FreeSigData;
-  // Both answer a VRSigStatus.
+  // Both answer a VRSigStatus. Needed: this one or ValidateSigEx, to sign, too, since the program takes a
+  // new signature that can't be validated for a failure.
   Callback<i32(_t_PDDoc* doc, CosObj field, CosObj annot)> ValidateSig;
+  // Without it the last answer of ValidateSig counts.
   Callback<i32(_t_PDDoc* doc, CosObj field, CosObj annot)> GetValidState;
+  // Shows the signature's properties, unless PropertiesEx does. Without both the user sees none.
   Callback<void(_t_PDDoc* doc, CosObj field, CosObj annot)> Properties;
+  // Before each save: forgets the state for now. Without it the state stays.
   Callback<void(_t_PDDoc* doc, CosObj field, CosObj annot)> UnValidateSig;
-  // Asked of the document's other signatures after each signing.
+  // After each save, for all signatures but the one that it makes. Without it a state that UnValidateSig
+  // forgot stays unknown.
   Callback<void(_t_PDDoc* doc, CosObj field, CosObj annot)> ReValidateSig;
-  // The flag is 1 when a failed signing is backed out.
+  // A signature is about to go, perhaps another handler's. The flag is 1 when a failed signing is backed
+  // out. Needed to certify: unless it calls hostVerane_ClearSigRefDict for the references, the document stays
+  // certified.
   Callback<void(_t_PDDoc* doc, CosObj field, CosObj annot, u16 flag)> ClearSig;
-  // A new text, which the plug-in destroys, or null.
+  // A new text, which the plug-in destroys, or null. Without it the plug-in has words of its own for each
+  // state.
   Callback<_t_QSTextRec*(_t_PDDoc* doc, CosObj field, CosObj annot, u16 one)> StatusText;
+  // Like NewSigData, but it serves scripts that name the handler.
   Callback<i32(_t_PDDoc* doc, _t_VeraneBBoxRec* bbox, void** data, CosObj field, CosObj annot, Atom key,
                _s_JVObjectRec* handler, _s_JVObjectRec* info)>
       NewSigDataEx;
+  // Called in place of ValidateSig, which learns neither the script's wishes nor whether it may ask the
+  // user.
   Callback<i32(_t_PDDoc* doc, CosObj field, CosObj annot, Atom key, _s_JVObjectRec* script, u16 ui)>
       ValidateSigEx;
+  // Adds what only the handler knows to what scripts and `verane verify` are told: the signer, as the
+  // property "signer" of the object, and why the signature isn't valid, as the text "objValidity" of the
+  // cabinet that is hostJV_ObjectGetPrivateData(info, "signatureInfo"). Without it they hear neither.
   Callback<void(_t_PDDoc* doc, CosObj field, CosObj annot, Atom key, _s_JVObjectRec* info)> GetSigInfo;
+  // Never called.
   Callback<void*(void*, Atom key, u16, void*)> NewSigEngine;
-  // The handler owns the text.
+  // Why the signing failed; a text that isn't empty makes it fail. The handler owns it. Without it people
+  // hear only that it failed.
   Callback<_t_QSTextRec*(void* data)> SigDataGetErrorText;
+  // The fullest of the three: needed to certify, and told what the signer says about the signature.
   Callback<i32(_t_VeraneNewSigDataParamsRec* params, void** data)> NewSigDataWithParams;
-  // Mode 1 shows the signature's properties, 2 its legal notice.
+  // Mode 1 shows the signature's properties, 2 its legal notice. Without it there is no legal notice.
   Callback<void(_t_PDDoc* doc, CosObj field, CosObj annot, Atom key, i32 zero, i32 mode)> PropertiesEx;
+  // For scripts that sign and validate form data. Without them these are refused.
   Callback<i32(_t_VeraneCosDocSigParamsRec* params)> CosDocSigSign;
   Callback<i32(_t_VeraneCosDocSigParamsRec* params, _t_QSCabinet* result)> CosDocSigValidate;
+  // Whether it would validate this very signature. Without it, as without the property
+  // kHandlerUsableByScripts, scripts can't validate any, and `verane verify` says that they can't be checked.
   Callback<HostBool(_t_PDDoc* doc, CosObj field, CosObj annot, Atom key)> CanValidateSig;
-  // (…, 1, 0): the signature's state isn't known any more.
+  // (…, 1, 0): the document was changed, so the signature's state isn't known any more. Without it a state
+  // is shown that may be wrong, until somebody validates again.
   Callback<void(_t_PDDoc* doc, CosObj field, CosObj annot, u16 one, u16 zero)> NotifySig;
+  // For entries that only this handler knows in a field's seed value. 0 refuses the script's call, and the
+  // error text, which the plug-in brings, says why. Without them there are no such entries.
   Callback<HostBool(_t_PDDoc* doc, CosObj field, CosObj annot, _s_JVObjectRec* seed, _t_QSTextRec* error)>
       GetSigSeedValue;
   Callback<HostBool(_t_PDDoc* doc, CosObj field, CosObj annot, _s_JVObjectRec* seed, _t_QSTextRec* error)>
       SetSigSeedValue;
-  // `property` is a VRHandlerProperty.
+  // `property` is a VRHandlerProperty. Without it the handler neither certifies nor validates for scripts.
   Callback<HostBool(Atom key, i32 property)> GetBoolProperty;
-  // A new cabinet, which the plug-in destroys, or null.
+  // A new cabinet, which the plug-in destroys, or null. Its texts "Name", "M" (the time as in PDF files),
+  // "SubjectOrg" and "IssuerCN" tell who signed. Without it people see what the signature claims.
   Callback<_t_QSCabinet*(_t_PDDoc* doc, CosObj field, CosObj annot, Atom key)> GetSigProp;
-  // 1 when the current user made this signature.
+  // 1 when the current user made this signature. Without it he can't take it back where others may not.
   Callback<HostBool(Atom key, _t_PDDoc* doc, CosObj field)> IsSigner;
-  // Second name under which the handler is found.
+  // Second name under which the handler is found; most have none.
   Atom alias = kNoAtom;
+  // For hostVeranePriv_DataSigSignNew and the two after it, which find no handler without them.
   Callback<i32(_t_VeraneDataBufferSigNewParamsRec* params, void** data)> DataBufferSigSignNew;
   Callback<i32(void* data, _t_VeraneDataParamsRec* params)> DataBufferSigSignFinish;
   Callback<i32(_t_VeraneDataBufferSigValidateParamsRec* params, _t_QSCabinet* result)> DataBufferSigValidate;
@@ -443,6 +483,8 @@ struct _t_VRAPCreateLayeredStreamExParams {
 // A document, field or widget that the plug-in doesn't know gives 0, a null object or -1, where not said
 // otherwise.
 
+// The extension is the caller's own: when it ends, or refuses to load after all, the handler goes, too, and
+// the user's choice of it stays.
 HOST_OPERATION(Verane, 1, RegisterFilter, void(ExtID extension, const _t_VeraneHandlerRec* handler));
 
 // Files and placeholders. Failures are logged and answer 0; a placeholder that is too small too.
@@ -482,6 +524,8 @@ HOST_OPERATION(Verane, 17, RightClick, void(CosObj widget, _t_QVPageView* view, 
 HOST_OPERATION(Verane, 18, GetUniqueTitle, const char*(_t_CosDoc* doc));
 HOST_OPERATION(Verane, 19, DeletedSig, void(_t_PDDoc* doc));
 HOST_OPERATION(Verane, 20, AddedSig, void(_t_PDDoc* doc));
+// The comparisons show their report in a window. Without a user interface only who acquires the document when
+// hostQuenView_ComparisonDidSucceed tells of it has it afterwards, and releases it.
 HOST_OPERATION(Verane, 21, ComparePages, HostBool(_t_PDDoc* a, _t_PDDoc* b, u16));
 HOST_OPERATION(Verane, 22, CompareWords, HostBool(_t_PDDoc* a, _t_PDDoc* b, HostBool fonts));
 HOST_OPERATION(Verane, 23, CompareWordsRecent, void(_t_PDDoc* a, _t_PDDoc* b, HostBool fonts));
@@ -517,7 +561,13 @@ HOST_OPERATION(Verane, 33, VRAPCreateCompositeTextXObj,
 HOST_OPERATION(Verane, 34, DeletedSigEx, void(_t_PDDoc* doc, CosObj field));
 HOST_OPERATION(Verane, 35, AddedSigEx, void(_t_PDDoc* doc, CosObj field));
 
-// The life of a signature-reference dictionary. 0: no such method, -2: failed, else the method's own answer.
+// The life of a signature-reference dictionary, by which a signature certifies the document ("DocMDP") or
+// locks fields ("FieldMDP"). CommitSign makes one with New and Commit, and puts it into the array /Reference
+// of the signature dictionary. FinishSign calls Finish before it digests the file; else the certification
+// doesn't hold when the new signature is validated, and the signing has failed. ValidateSig calls Verify, and
+// ClearSig Clear.
+//
+// 0: no such method or refused, 1: done or holds, -2: failed.
 HOST_OPERATION(Verane, 36, NewSigRefDict,
                i32(const _t_VRSigRefDictParamsRec* params, _t_VRSigRefDictErrParamsRec* error));
 HOST_OPERATION(Verane, 37, CommitSigRefDict, i32(Atom method, CosObj sigDict, CosObj* refDict));
@@ -527,12 +577,15 @@ HOST_OPERATION(Verane, 39, VerifySigRefDict,
                i32(Atom method, CosObj sigDict, CosObj refDict, _t_VRSigRefDictErrParamsRec* error));
 HOST_OPERATION(Verane, 40, ClearSigRefDict, i32(Atom method, CosObj sigDict, CosObj refDict));
 
+// By its filter key. Also forgets that the user had chosen the handler. A signing that has begun ends with
+// it.
 HOST_OPERATION(Verane, 41, UnregisterFilter, void(const _t_VeraneHandlerRec* handler));
 HOST_OPERATION(Verane, 42, VRAPCreateLayeredStreamEx,
                CosObj(const _t_VRAPCreateLayeredStreamExParams* params));
 HOST_OPERATION(Verane, 43, IsSigSigned, HostBool(_t_PDDoc* doc, CosObj field));
 
-// Answers the observer's id within its type, a VRNotificationType. Both procedures may be null.
+// Answers the observer's id within its type, a VRNotificationType. Both procedures may be null. An extension
+// that ends, or refuses to load, unregisters its observers first.
 HOST_OPERATION(Verane, 44, RegisterObserver,
                i32(u32 type, Callback<VRNotifyProc> notify, Callback<VRNotifyFailureProc> failure,
                    void* data));
@@ -544,7 +597,7 @@ HOST_OPERATION(Verane, 47, ComparePagesEx,
                HostBool(_t_PDDoc* a, _t_PDDoc* b, const _t_VRComparePagesParamsRec* params));
 HOST_OPERATION(Verane, 48, CompareWordsEx,
                HostBool(_t_PDDoc* a, _t_PDDoc* b, const _t_VRCompareWordsParamsRec* params));
-// Answers a VRSigStatus.
+// Answers a VRSigStatus, for a field that the plug-in doesn't know kSigNotValidated.
 HOST_OPERATION(Verane, 49, VerifySig, i32(_t_PDDoc* doc, CosObj field, u16 flag));
 HOST_OPERATION(Verane, 50, ClearSig, void(_t_PDDoc* doc, CosObj field));
 // Answers a VRMDPType.

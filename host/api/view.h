@@ -225,8 +225,9 @@ HOST_OPERATION(QuenView, 91, SetBusyState, void(HostBool busy, i32 zero));
 HOST_OPERATION(QuenView, 92, GetProgressMonitor, ProgressMonitor*(void** data));
 // True: cancelled by the user; polled between steps. Never null.
 HOST_OPERATION(QuenView, 93, GetCancelProc, Callback<HostBool(void* data)>(void** data));
-// A comparison has succeeded. The document that shows what it found gets its window afterwards; the lines
-// are those of its summary, and stay the caller's.
+// A comparison has succeeded. The document that shows what it found gets its window afterwards. Without a
+// user interface it closes then, unless somebody has acquired it here. The lines are those of its summary,
+// and stay the caller's.
 HOST_OPERATION(QuenView, 140, ComparisonDidSucceed,
                void(_t_PDDoc* result, HostBool isSame, const _t_QSTextRec* const* lines, i32 count));
 // 53 linearise full saves, 64 download in the background without asking; not kept over restarts.

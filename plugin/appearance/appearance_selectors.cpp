@@ -18,6 +18,11 @@
 
 namespace {
 
+// Those that aren't get no appearances: the answer is the null object.
+bool isOpen(CCosDoc document) {
+  return guard([&] { return document.getRoot() != CosObj(); }, fail(false));
+}
+
 // --- standard icons ---
 
 // All signatures of a document share these three, which stand in the resources of its form.
@@ -58,12 +63,13 @@ CosObj VeraneGetStdXObjImpl(_t_CosDoc* document, i32 kind) {
 }
 
 CosObj VeraneCreateStdXObjImpl(_t_CosDoc* document, const _t_QSFixedRect* rect, i32 kind) {
+  if (!isOpen(document)) return {};
   return CVeraneAppearance::StdXObj(document, *rect, static_cast<VRXObjType>(kind));
 }
 
 CosObj VRAPXObjectFromLogoImpl(_t_CosDoc* document, const char* content, i32 length,
                                const _t_QSFixedRect* target, const _t_QSFixedRect* box) {
-  if (!content || length < 0) return {};
+  if (!content || length < 0 || !isOpen(document)) return {};
   return CVeraneAppearance::XObjectFromLogo(document, {content, static_cast<size_t>(length)}, *box, *target);
 }
 
@@ -81,7 +87,7 @@ struct Layers {
 
 // Nothing without a main layer. The document, size, border, colours and option index are those of the record.
 CosObj buildLayers(const Layers& layers, const _t_VRAPCreateLayeredStreamExParams& widget) {
-  if (layers.main.xobject == CosObj()) return {};
+  if (layers.main.xobject == CosObj() || !isOpen(widget.doc)) return {};
   CVeraneLayeredAppearance appearance(widget.doc, widget.width, widget.height, widget.rotation);
   appearance.BaseLayer(widget.border, widget.first, widget.second);
   appearance.StatusIconLayer(layers.statusIcon.xobject, layers.statusIcon.matrix,
@@ -115,13 +121,12 @@ CosObj VRAPCreateLayeredStreamImpl(_t_CosDoc* document, CosObj statusIcon,
 }
 
 CosObj VRAPCreateLayeredStreamExImpl(const _t_VRAPCreateLayeredStreamExParams* params) {
+  if (!params || !params->layers) return {};
   const auto layer = [params](i32 i) {
-    return Layer{params->layers[i], params->matrices ? &params->matrices[i] : nullptr};
+    return Layer{params->layers[i], params->matrices ? &params->matrices[i] : nullptr,
+                 params->flags && params->flags[i]};
   };
-  Layers layers{layer(0), layer(1), layer(2), layer(3)};
-  layers.statusIcon.mayBeEmpty = params->flags[0];
-  layers.overlay.mayBeEmpty = params->flags[2];
-  return buildLayers(layers, *params);
+  return buildLayers({layer(0), layer(1), layer(2), layer(3)}, *params);
 }
 
 // --- side by side ---
@@ -130,6 +135,7 @@ CosObj VRAPXObjectFromXObjListImpl(_t_CosDoc* document, const _t_QSFixedRect* re
                                    _t_VRAPXObjEntryRec* entries, const TextAppearance_t* style, i32,
                                    _QFPDWidgetBorderRec* border, i32 flags) {
   enum { kHostMerges = 1, kKeepFont = 2 };
+  if (!isOpen(document)) return {};
   CVeraneListAppearance appearance(flags & kHostMerges, entries);
   for (const _t_VRAPXObjEntryRec* entry = entries; entry; entry = entry->next) {
     if (entry->text && !hostQSExtra_TextIsEmpty(entry->text)) {
@@ -155,6 +161,7 @@ CosObj VRAPXObjectFromXObjListObsoleteImpl(_t_CosDoc* document, const _t_QSFixed
 CosObj VRAPCreateCompositeTextXObjImpl(_t_CosDoc* document, const _t_VRAPTextEntryRec* lines,
                                        const _t_QSFixedRect* rect, CosObj field, CosObj widget) {
   constexpr i32 kMostLines = 10;
+  if (!isOpen(document)) return {};
   TextAppearance_t style;
   hostQuenForm_FieldGetTextAppearance(hostQuenForm_FieldFromCosObj(field), &style);
   _QFPDWidgetBorderRec border;

@@ -13,9 +13,10 @@
 
 namespace {
 
-// A step is a row of conditions: the first that fails ends it, and so does an error of the host.
+// A step is a row of conditions: the first that fails ends it. An error goes on to the host, which can tell
+// people what it lacks.
 HostBool runStep(bool (*step)()) {
-  return guard([&] { return step(); }, fail(false));
+  return guard([&] { return step(); });
 }
 
 void ensureMain() {
@@ -53,10 +54,11 @@ HostBool ExtensionInit() {
 HostBool ExtensionTerm() {
   return runStep([] {
     // A full disk must not keep half of the plug-in alive.
-    const bool isSaved = !gpMain || runStep([] {
+    const auto save = [] {
       gpMain->Shutdown();
       return true;
-    });
+    };
+    const bool isSaved = !gpMain || guard(save, fail(false));
     delete gpMain;
     gpMain = nullptr;
     FontTerm();

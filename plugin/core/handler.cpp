@@ -4,6 +4,7 @@
 #include <cstddef>
 #include <cstring>
 
+#include "host/api/core.h"
 #include "host/api/coretool.h"
 #include "host/api/pdmodel.h"
 #include "plugin/core/guard.h"
@@ -31,6 +32,20 @@ CQSText textOf(const char* pdfString) {
   CQSText text;
   text.set(pdfString);
   return text;
+}
+
+bool isRunning(ExtID extension) {
+  struct Search {
+    ExtID wanted;
+    bool isFound = false;
+  } search{extension};
+  const auto look = [](ExtID each, void* data) -> HostBool {
+    auto& search = *static_cast<Search*>(data);
+    search.isFound = each == search.wanted;
+    return !search.isFound;
+  };
+  hostCore_EnumExtensions(look, &search);
+  return search.isFound;
 }
 
 // Calls a procedure that takes a signature; the answer when there is none or it raises is given.
@@ -63,34 +78,44 @@ i32 request(StrIDS message, Callback<i32(Arguments...)> procedure,
 
 }  // namespace
 
-CVeraneHandler::CVeraneHandler(const _t_VeraneHandlerRec& record)
-    : CVeraneBase(true), m_record(knownMembers(record)), m_name(textOf(record.uiName)) {}
+CVeraneHandler::CVeraneHandler(const _t_VeraneHandlerRec& record, ExtID extension)
+    : CVeraneBase(true),
+      m_record(knownMembers(record)),
+      m_extension(isRunning(extension) ? std::optional(extension) : std::nullopt),
+      m_name(textOf(record.uiName)) {}
+
+bool CVeraneHandler::IsRunning() const { return !m_extension || isRunning(*m_extension); }
+
+const _t_VeraneHandlerRec& CVeraneHandler::offered() const {
+  static constexpr _t_VeraneHandlerRec kNothing;
+  return IsRunning() ? m_record : kNothing;
+}
 
 // --- documents ---
 
 void CVeraneHandler::DocOpen(_t_PDDoc* doc) const {
-  if (m_record.DocOpen) guard([&] { m_record.DocOpen(doc); }, swallow);
+  if (offered().DocOpen) guard([&] { offered().DocOpen(doc); }, swallow);
 }
 
 void CVeraneHandler::DocClose(_t_PDDoc* doc) const {
-  if (m_record.DocClose) guard([&] { m_record.DocClose(doc); }, swallow);
+  if (offered().DocClose) guard([&] { offered().DocClose(doc); }, swallow);
 }
 
 void CVeraneHandler::DefaultValue(const CSignatureField* signature) const {
-  tell(m_record.DefaultValue, signature);
+  tell(offered().DefaultValue, signature);
 }
 
 // --- signing ---
 
 i32 CVeraneHandler::NewSigData(const CSignatureField* signature, _t_VeraneBBoxRec* bbox, void** data,
                                bool wholeSaveAllowed, bool allowUI) const {
-  if (m_record.NewSigDataWithParams || m_record.NewSigDataEx)
+  if (offered().NewSigDataWithParams || offered().NewSigDataEx)
     return NewSigDataWithParams(signature, bbox, data, nullptr, nullptr, allowUI);
-  if (!m_record.NewSigData) return 0;
+  if (!offered().NewSigData) return 0;
   return guard(
       [&] {
-        const bool isReady = m_record.NewSigData(signature->GetParentDoc(), bbox, data, signature->GetField(),
-                                                 signature->GetAnnot());
+        const bool isReady = offered().NewSigData(signature->GetParentDoc(), bbox, data,
+                                                  signature->GetField(), signature->GetAnnot());
         if (!isReady) return 0;
         return wholeSaveAllowed ? 2 : 1;
       },
@@ -99,18 +124,18 @@ i32 CVeraneHandler::NewSigData(const CSignatureField* signature, _t_VeraneBBoxRe
 
 i32 CVeraneHandler::NewSigDataEx(const CSignatureField* signature, _t_VeraneBBoxRec* bbox, void** data,
                                  _s_JVObjectRec* scriptHandler, _s_JVObjectRec* scriptInfo) const {
-  return request(IDS_VERANEERR_NEWSIGDATA, m_record.NewSigDataEx, signature->GetParentDoc(), bbox, data,
+  return request(IDS_VERANEERR_NEWSIGDATA, offered().NewSigDataEx, signature->GetParentDoc(), bbox, data,
                  signature->GetField(), signature->GetAnnot(), GetKey(), scriptHandler, scriptInfo);
 }
 
 i32 CVeraneHandler::NewSigDataWithParams(_t_VeraneNewSigDataParamsRec* params, void** data) const {
-  return request(IDS_VERANEERR_NEWSIGDATA, m_record.NewSigDataWithParams, params, data);
+  return request(IDS_VERANEERR_NEWSIGDATA, offered().NewSigDataWithParams, params, data);
 }
 
 i32 CVeraneHandler::NewSigDataWithParams(const CSignatureField* signature, _t_VeraneBBoxRec* bbox,
                                          void** data, _s_JVObjectRec* scriptHandler,
                                          _s_JVObjectRec* scriptInfo, bool allowUI) const {
-  if (!m_record.NewSigDataWithParams) return NewSigDataEx(signature, bbox, data, scriptHandler, scriptInfo);
+  if (!offered().NewSigDataWithParams) return NewSigDataEx(signature, bbox, data, scriptHandler, scriptInfo);
   _t_VeraneNewSigDataParamsRec params;
   params.pdDoc = signature->GetParentDoc();
   params.field = signature->GetField();
@@ -136,10 +161,10 @@ void CVeraneHandler::CommitSign(const CSignatureField* signature, void* data, _t
 void CVeraneHandler::CommitSign(_t_PDDoc* doc, void* data, CosObj field, CosObj annot,
                                 _t_VeraneOffsetRec** offsets, i32* count) const {
   *count = 0;
-  if (!m_record.CommitSign) return;
+  if (!offered().CommitSign) return;
   guard(
       [&] {
-        if (!m_record.CommitSign(doc, data, field, annot, offsets, count))
+        if (!offered().CommitSign(doc, data, field, annot, offsets, count))
           hostCore_Raise(kErrSigningSaveAborted);
       },
       [&](const HostError& error) {
@@ -158,10 +183,10 @@ bool CVeraneHandler::FinishSign(const CSignatureField* signature, void* data, _t
 
 bool CVeraneHandler::FinishSign(_t_PDDoc* doc, void* data, CosObj field, CosObj annot,
                                 _t_VeraneOffsetRec* offsets, i32 count) const {
-  if (!m_record.FinishSign) return false;
+  if (!offered().FinishSign) return false;
   return guard(
       [&] {
-        if (!m_record.FinishSign(doc, data, field, annot, offsets, count)) return false;
+        if (!offered().FinishSign(doc, data, field, annot, offsets, count)) return false;
         hostCoreTool_DocSetSignedState(doc, 1);
         hostPDModel_DocClearFlags(doc, kDocNeedsSave | kDocSaveAsOnly);
         return true;
@@ -170,18 +195,18 @@ bool CVeraneHandler::FinishSign(_t_PDDoc* doc, void* data, CosObj field, CosObj 
 }
 
 _t_QSTextRec* CVeraneHandler::SigDataGetErrorText(void* data) const {
-  if (!data || !m_record.SigDataGetErrorText) return nullptr;
-  return guard([&] { return m_record.SigDataGetErrorText(data); }, fail(nullptr));
+  if (!data || !offered().SigDataGetErrorText) return nullptr;
+  return guard([&] { return offered().SigDataGetErrorText(data); }, fail(nullptr));
 }
 
 void CVeraneHandler::FreeSigData(void* data) const {
-  if (data && m_record.FreeSigData) guard([&] { m_record.FreeSigData(data); }, swallow);
+  if (data && offered().FreeSigData) guard([&] { offered().FreeSigData(data); }, swallow);
 }
 
 // --- validating ---
 
 bool CVeraneHandler::CanValidateSig(const CSignatureField* signature) const {
-  return ask(m_record.CanValidateSig, signature, 0, GetKey()) && CanValidate();
+  return ask(offered().CanValidateSig, signature, 0, GetKey()) && CanValidate();
 }
 
 VRSigStatus CVeraneHandler::ValidateSig(const CSignatureField* signature) const {
@@ -190,44 +215,44 @@ VRSigStatus CVeraneHandler::ValidateSig(const CSignatureField* signature) const 
 
 VRSigStatus CVeraneHandler::ValidateSigEx(const CSignatureField* signature, bool allowUI,
                                           _s_JVObjectRec* script, Atom key) const {
-  if (!m_record.ValidateSigEx)
-    return static_cast<VRSigStatus>(ask(m_record.ValidateSig, signature, kSigNotValidated));
+  if (!offered().ValidateSigEx)
+    return static_cast<VRSigStatus>(ask(offered().ValidateSig, signature, kSigNotValidated));
   if (key == kNoAtom) key = GetKey();
   return static_cast<VRSigStatus>(
-      ask(m_record.ValidateSigEx, signature, kSigNotValidated, key, script, allowUI));
+      ask(offered().ValidateSigEx, signature, kSigNotValidated, key, script, allowUI));
 }
 
 VRSigStatus CVeraneHandler::GetValidState(const CSignatureField* signature) const {
-  return static_cast<VRSigStatus>(ask(m_record.GetValidState, signature, kSigNotValidated));
+  return static_cast<VRSigStatus>(ask(offered().GetValidState, signature, kSigNotValidated));
 }
 
 void CVeraneHandler::UnValidateSig(const CSignatureField* signature) const {
-  tell(m_record.UnValidateSig, signature);
+  tell(offered().UnValidateSig, signature);
 }
 
 void CVeraneHandler::ReValidateSig(const CSignatureField* signature) const {
-  tell(m_record.ReValidateSig, signature);
+  tell(offered().ReValidateSig, signature);
 }
 
 void CVeraneHandler::MarkAsSigUnknown(const CSignatureField* signature) const {
-  tell(m_record.NotifySig, signature, 1, 0);
+  tell(offered().NotifySig, signature, 1, 0);
 }
 
 void CVeraneHandler::ClearSig(const CSignatureField* signature, u16 flag) const {
-  tell(m_record.ClearSig, signature, flag);
+  tell(offered().ClearSig, signature, flag);
 }
 
 // --- what it knows about a signature ---
 
 void CVeraneHandler::Properties(const CSignatureField* signature) const {
-  if (m_record.PropertiesEx)
-    tell(m_record.PropertiesEx, signature, GetKey(), 0, 1);
+  if (offered().PropertiesEx)
+    tell(offered().PropertiesEx, signature, GetKey(), 0, 1);
   else
-    tell(m_record.Properties, signature);
+    tell(offered().Properties, signature);
 }
 
 void CVeraneHandler::LegalInfo(const CSignatureField* signature) const {
-  tell(m_record.PropertiesEx, signature, GetKey(), 0, 2);
+  tell(offered().PropertiesEx, signature, GetKey(), 0, 2);
 }
 
 CQSText CVeraneHandler::StatusText(const CSignatureField* signature, i32 kind, u16 flag) const {
@@ -236,59 +261,59 @@ CQSText CVeraneHandler::StatusText(const CSignatureField* signature, i32 kind, u
     CQSCab properties = GetSigPropCab(signature);
     if (properties.getText(kProperties[kind])) return properties.detachText(kProperties[kind]);
   }
-  return CQSText::own(ask(m_record.StatusText, signature, nullptr, flag));
+  return CQSText::own(ask(offered().StatusText, signature, nullptr, flag));
 }
 
 void CVeraneHandler::GetSigInfo(const CSignatureField* signature, Atom key, _s_JVObjectRec* info) const {
-  tell(m_record.GetSigInfo, signature, key, info);
+  tell(offered().GetSigInfo, signature, key, info);
 }
 
 CQSCab CVeraneHandler::GetSigPropCab(const CSignatureField* signature) const {
-  return CQSCab::own(ask(m_record.GetSigProp, signature, nullptr, GetKey()));
+  return CQSCab::own(ask(offered().GetSigProp, signature, nullptr, GetKey()));
 }
 
 bool CVeraneHandler::GetSigSeedValue(const CSignatureField* signature, _s_JVObjectRec* seed,
                                      _t_QSTextRec* error) const {
-  return ask(m_record.GetSigSeedValue, signature, 0, seed, error);
+  return ask(offered().GetSigSeedValue, signature, 0, seed, error);
 }
 
 bool CVeraneHandler::SetSigSeedValue(const CSignatureField* signature, _s_JVObjectRec* seed,
                                      _t_QSTextRec* error) const {
-  return ask(m_record.SetSigSeedValue, signature, 0, seed, error);
+  return ask(offered().SetSigSeedValue, signature, 0, seed, error);
 }
 
 bool CVeraneHandler::GetBoolProperty(VRHandlerProperty property) const {
-  return m_record.GetBoolProperty && m_record.GetBoolProperty(GetKey(), property);
+  return offered().GetBoolProperty && offered().GetBoolProperty(GetKey(), property);
 }
 
 bool CVeraneHandler::IsSigner(Atom key, _t_PDDoc* doc, CosObj field) const {
-  return m_record.IsSigner && m_record.IsSigner(key, doc, field) == 1;
+  return offered().IsSigner && offered().IsSigner(key, doc, field) == 1;
 }
 
 void* CVeraneHandler::NewSigEngine(void* first, u16 flag, void* second) const {
-  if (!m_record.NewSigEngine) return nullptr;
-  return guard([&] { return m_record.NewSigEngine(first, GetKey(), flag, second); }, fail(nullptr));
+  if (!offered().NewSigEngine) return nullptr;
+  return guard([&] { return offered().NewSigEngine(first, GetKey(), flag, second); }, fail(nullptr));
 }
 
 // --- signatures over PDF object documents and over bytes ---
 
 i32 CVeraneHandler::CosDocSigSign(_t_VeraneCosDocSigParamsRec* params) const {
-  return request(IDS_VERANEERR_SIGNSAVE, m_record.CosDocSigSign, params);
+  return request(IDS_VERANEERR_SIGNSAVE, offered().CosDocSigSign, params);
 }
 
 i32 CVeraneHandler::CosDocSigValidate(_t_VeraneCosDocSigParamsRec* params, _t_QSCabinet* result) const {
-  return request(IDS_VERANEERR_SIGNSAVE, m_record.CosDocSigValidate, params, result);
+  return request(IDS_VERANEERR_SIGNSAVE, offered().CosDocSigValidate, params, result);
 }
 
 i32 CVeraneHandler::DataBufferSigSignNew(_t_VeraneDataBufferSigNewParamsRec* params, void** data) const {
-  return request(IDS_VERANEERR_SIGNSAVE, m_record.DataBufferSigSignNew, params, data);
+  return request(IDS_VERANEERR_SIGNSAVE, offered().DataBufferSigSignNew, params, data);
 }
 
 i32 CVeraneHandler::DataBufferSigSignFinish(void* data, _t_VeraneDataParamsRec* params) const {
-  return request(IDS_VERANEERR_SIGNSAVE, m_record.DataBufferSigSignFinish, data, params);
+  return request(IDS_VERANEERR_SIGNSAVE, offered().DataBufferSigSignFinish, data, params);
 }
 
 i32 CVeraneHandler::DataBufferSigValidate(_t_VeraneDataBufferSigValidateParamsRec* params,
                                           _t_QSCabinet* result) const {
-  return request(IDS_VERANEERR_SIGNSAVE, m_record.DataBufferSigValidate, params, result);
+  return request(IDS_VERANEERR_SIGNSAVE, offered().DataBufferSigValidate, params, result);
 }

@@ -6,6 +6,7 @@
 // handler has all signature data, which the plug-in only keeps for it between the steps.
 #pragma once
 
+#include <optional>
 #include <type_traits>
 
 #include "host/api/verane.h"
@@ -15,8 +16,12 @@
 
 class CVeraneHandler : public CVeraneBase {
  public:
-  // Copies the record. Members that don't lie wholly inside its size count as not offered.
-  explicit CVeraneHandler(const _t_VeraneHandlerRec& record);
+  // Copies the record. Members that don't lie wholly inside its size count as not offered, and none is when
+  // the extension that registers it has ended. One that the host doesn't know never ends.
+  explicit CVeraneHandler(const _t_VeraneHandlerRec& record, ExtID extension = 0);
+
+  // Its procedures are still there.
+  bool IsRunning() const;
 
   // The atom of its filter name.
   Atom GetKey() const { return m_record.filterKey; }
@@ -32,31 +37,33 @@ class CVeraneHandler : public CVeraneBase {
   // --- what it offers ---
 
   bool CanSign() const {
-    return (m_record.NewSigData || m_record.NewSigDataEx || m_record.NewSigDataWithParams) &&
-           m_record.CommitSign && m_record.FinishSign && m_record.FreeSigData;
+    return (offered().NewSigData || offered().NewSigDataEx || offered().NewSigDataWithParams) &&
+           offered().CommitSign && offered().FinishSign && offered().FreeSigData;
   }
-  bool CanSignEx() const { return CanSign() && m_record.NewSigDataEx; }
-  bool CanSignWithParams() const { return CanSign() && m_record.NewSigDataWithParams; }
-  bool CanValidate() const { return m_record.ValidateSig || m_record.ValidateSigEx; }
-  bool CanGetState() const { return !!m_record.GetValidState; }
-  bool CanUnValidate() const { return !!m_record.UnValidateSig; }
-  bool CanReValidate() const { return !!m_record.ReValidateSig; }
-  bool CanNotifySig() const { return !!m_record.NotifySig; }
-  bool CanClear() const { return !!m_record.ClearSig; }
-  bool CanProperties() const { return m_record.Properties || m_record.PropertiesEx; }
-  bool CanLegalInfo() const { return !!m_record.PropertiesEx; }
-  bool CanStatusText() const { return !!m_record.StatusText; }
-  bool CanGetSigInfo() const { return !!m_record.GetSigInfo; }
-  bool CanGetSigProp() const { return !!m_record.GetSigProp; }
-  bool CanGetSigSeedValue() const { return !!m_record.GetSigSeedValue; }
-  bool CanSetSigSeedValue() const { return !!m_record.SetSigSeedValue; }
-  bool CanNewSigEngine() const { return !!m_record.NewSigEngine; }
-  bool CanSignCosDoc() const { return !!m_record.CosDocSigSign; }
-  bool CanValidateCosDoc() const { return !!m_record.CosDocSigValidate; }
-  bool CanSignDataBuffer() const { return m_record.DataBufferSigSignNew && m_record.DataBufferSigSignFinish; }
-  bool CanValidateDataBuffer() const { return !!m_record.DataBufferSigValidate; }
-  bool CanGetBoolProperty() const { return !!m_record.GetBoolProperty; }
-  bool IsSignerSupported() const { return !!m_record.IsSigner; }
+  bool CanSignEx() const { return CanSign() && offered().NewSigDataEx; }
+  bool CanSignWithParams() const { return CanSign() && offered().NewSigDataWithParams; }
+  bool CanValidate() const { return offered().ValidateSig || offered().ValidateSigEx; }
+  bool CanGetState() const { return !!offered().GetValidState; }
+  bool CanUnValidate() const { return !!offered().UnValidateSig; }
+  bool CanReValidate() const { return !!offered().ReValidateSig; }
+  bool CanNotifySig() const { return !!offered().NotifySig; }
+  bool CanClear() const { return !!offered().ClearSig; }
+  bool CanProperties() const { return offered().Properties || offered().PropertiesEx; }
+  bool CanLegalInfo() const { return !!offered().PropertiesEx; }
+  bool CanStatusText() const { return !!offered().StatusText; }
+  bool CanGetSigInfo() const { return !!offered().GetSigInfo; }
+  bool CanGetSigProp() const { return !!offered().GetSigProp; }
+  bool CanGetSigSeedValue() const { return !!offered().GetSigSeedValue; }
+  bool CanSetSigSeedValue() const { return !!offered().SetSigSeedValue; }
+  bool CanNewSigEngine() const { return !!offered().NewSigEngine; }
+  bool CanSignCosDoc() const { return !!offered().CosDocSigSign; }
+  bool CanValidateCosDoc() const { return !!offered().CosDocSigValidate; }
+  bool CanSignDataBuffer() const {
+    return offered().DataBufferSigSignNew && offered().DataBufferSigSignFinish;
+  }
+  bool CanValidateDataBuffer() const { return !!offered().DataBufferSigValidate; }
+  bool CanGetBoolProperty() const { return !!offered().GetBoolProperty; }
+  bool IsSignerSupported() const { return !!offered().IsSigner; }
 
   // --- documents ---
 
@@ -140,6 +147,9 @@ class CVeraneHandler : public CVeraneBase {
   i32 DataBufferSigValidate(_t_VeraneDataBufferSigValidateParamsRec* params, _t_QSCabinet* result) const;
 
  private:
+  const _t_VeraneHandlerRec& offered() const;
+
   const _t_VeraneHandlerRec m_record;  // without its name, which stays with whoever registered it
+  const std::optional<ExtID> m_extension;
   const CQSText m_name;
 };

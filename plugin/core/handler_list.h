@@ -1,5 +1,9 @@
 // The registered signature handlers. gpMain owns the one list, and the list owns the handlers. In front
 // stands the one registered or chosen last.
+//
+// A handler may be unregistered while it signs, and dialogs, signatures and other plug-ins remember some for
+// longer than a call. So the list keeps what it ever had: there are few, and they are small. Those whose
+// extension has ended count as removed.
 #pragma once
 
 #include <memory>
@@ -12,10 +16,12 @@ class CVeraneHandlerList : public CVeraneBase {
   CVeraneHandlerList() : CVeraneBase(true) {}
 
   void Add(std::unique_ptr<CVeraneHandler> handler);
-  // Destroys it; nothing when it isn't here.
+  // Nothing when it isn't here.
   void Remove(const CVeraneHandler* handler);
 
-  i32 Size() const { return static_cast<i32>(m_handlers.size()); }
+  i32 Size() const { return static_cast<i32>(All().size()); }
+  // From the front on.
+  miVector<CVeraneHandler*> All() const;
   // From 0 in front; null outside.
   CVeraneHandler* GetHandler(i32 position) const;
   // The first with this key or alias; null when there is none.
@@ -25,5 +31,6 @@ class CVeraneHandlerList : public CVeraneBase {
   void SetFront(Atom key);
 
  private:
-  miVector<std::unique_ptr<CVeraneHandler>> m_handlers;
+  miVector<CVeraneHandler*> m_handlers;
+  miVector<std::unique_ptr<CVeraneHandler>> m_kept;  // these, and those that were removed
 };

@@ -12,6 +12,7 @@
 #include "plugin/core/error_handler.h"
 #include "plugin/core/preferences.h"
 #include "plugin/core/verane_base.h"
+#include "plugin/foundation/base/containers.h"
 
 class CNotificationServer;
 class CSigRefHandler;
@@ -106,14 +107,17 @@ class CVerane : public CVeraneBase {
   // Tells each that the signing of this document is over. Errors are logged.
   void SigRefSigningEnded(_t_PDDoc* document, bool isSigned);
 
-  // --- signature handlers. They may come and go at any time; whoever keeps one asks IsRegistered first ---
+  // --- signature handlers. They may come and go at any time. Pointers to them stay valid: what has begun
+  // with one ends with it, and whoever remembers one for later asks IsRegistered first ---
 
-  // The newest stands in front, and hides older ones of the same name.
-  void RegisterHandler(const _t_VeraneHandlerRec& record);
+  // The newest stands in front, and hides older ones of the same name. It also goes when the extension ends.
+  void RegisterHandler(const _t_VeraneHandlerRec& record, ExtID extension = 0);
   // Also forgets that the user had chosen it.
   void UnregisterHandler(Atom key);
   bool IsRegistered(const CVeraneHandler* handler) const;
   i32 GetNumHandlers() const;
+  // From the front on.
+  miVector<CVeraneHandler*> GetHandlers() const;
   // From 0 in front. Null when there is none, as from the next.
   CVeraneHandler* GetHandler(i32 position) const;
   // By key or alias.

@@ -8,8 +8,8 @@
 
 namespace {
 
-void VeraneRegisterFilterImpl(ExtID, const _t_VeraneHandlerRec* record) {
-  if (record) gpMain->RegisterHandler(*record);
+void VeraneRegisterFilterImpl(ExtID extension, const _t_VeraneHandlerRec* record) {
+  if (record) gpMain->RegisterHandler(*record, extension);
 }
 
 void VeraneUnregisterFilterImpl(const _t_VeraneHandlerRec* record) {
@@ -21,8 +21,8 @@ const Selectors selectors{{hostVerane_RegisterFilter, VeraneRegisterFilterImpl},
 
 }  // namespace
 
-void CVerane::RegisterHandler(const _t_VeraneHandlerRec& record) {
-  m_handlers->Add(std::make_unique<CVeraneHandler>(record));
+void CVerane::RegisterHandler(const _t_VeraneHandlerRec& record, ExtID extension) {
+  m_handlers->Add(std::make_unique<CVeraneHandler>(record, extension));
 }
 
 void CVerane::UnregisterHandler(Atom key) {
@@ -37,6 +37,7 @@ void CVerane::UnregisterHandler(Atom key) {
 
 bool CVerane::IsRegistered(const CVeraneHandler* handler) const { return m_handlers->Contains(handler); }
 i32 CVerane::GetNumHandlers() const { return m_handlers->Size(); }
+miVector<CVeraneHandler*> CVerane::GetHandlers() const { return m_handlers->All(); }
 CVeraneHandler* CVerane::GetHandler(i32 position) const { return m_handlers->GetHandler(position); }
 CVeraneHandler* CVerane::GetHandler(Atom key) const { return m_handlers->GetHandler(key); }
 

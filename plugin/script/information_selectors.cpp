@@ -31,6 +31,7 @@ CQSText describe(CCosDict legal) {
 }
 
 void VeraneBrisvaleShowImpl(_t_CosDoc* document) {
+  if (!CCosDoc(document).getPDDoc()) return;
   const CCosDict catalog = CCosDoc(document).getRoot();
   gpMain->GetErrorHandler()->AlertUser(describe(catalog.get(Legal_K)), nullptr, nullptr);
 }

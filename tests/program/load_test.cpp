@@ -6,6 +6,7 @@
 
 #include "host/api/core.h"
 #include "host/api/coretool.h"
+#include "host/api/forms.h"
 #include "host/api/support.h"
 #include "host/test/driver.h"
 
@@ -65,6 +66,15 @@ TEST(Load, AsksForItsTablesInOrderServesAnotherPluginAndLeavesNothing) {
   EXPECT_FALSE(isLoaded(kPlugin));
   EXPECT_FALSE(isLoaded(kCaller));
   EXPECT_EQ(blocks, 0) << "blocks of host memory were not given back";
+}
+
+TEST(Load, NamesTheOperationThatTheHostLacks) {
+  gQuenFormHFT->entries[hostQuenForm_RegisterFieldEvent.slot()] = nullptr;
+  EXPECT_FALSE(hostTest_Start({kPlugin}));
+  ASSERT_EQ(hostTest_Log().size(), 1u);
+  EXPECT_NE(hostTest_Log()[0].find(hostQuenForm_RegisterFieldEvent.name()), std::string::npos)
+      << hostTest_Log()[0];
+  hostTest_End();
 }
 
 struct Offer {

@@ -20,10 +20,10 @@ class TestHandler {
   // How far it takes a signing; it refuses the step that comes next.
   enum Reach { kNothing, kNewData, kCommit, kEverything };
 
-  TestHandler() {
+  explicit TestHandler(ExtID extension = 0) {
     handler() = this;
     const _t_VeraneHandlerRec own = record("Test.Digest");
-    hostVerane_RegisterFilter(0, &own);
+    hostVerane_RegisterFilter(extension, &own);
   }
   TestHandler(const TestHandler&) = delete;
 

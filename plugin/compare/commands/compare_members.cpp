@@ -79,8 +79,12 @@ _t_PDDoc* requireDocument(_s_JVObjectRec* object) {
   return static_cast<_t_PDDoc*>(document);
 }
 
+// Without a window nobody else holds the document, and scripts can't close one: it stays until the host ends.
 void answerReport(MemberCall& call, const Params& params) {
-  if (const auto report = CVeraneCompareReport::Generate(params)) call.result = CJV::docObject(*report);
+  const auto report = CVeraneCompareReport::Generate(params);
+  if (!report) return;
+  if (gpMain->IsHeadless()) hostPDModel_DocAcquire(*report);
+  call.result = CJV::docObject(*report);
 }
 
 }  // namespace

@@ -84,15 +84,15 @@ void CVeraneCompareReport::ShowResult() {
   if (!result) hostCore_Raise(kErrGeneral);
   if (params().IsTwoUpReport()) {
     result->SetDocTitle(params().GetReportTitle());
-    if (!gpMain->IsHeadless()) openWindow(*result);
-    // It is the window's now, or the caller's if there is one.
-    m_ownsDocument = gpMain->IsHeadless() && params().IsIdleProc();
+    if (gpMain->IsHeadless()) return;
+    openWindow(*result);
+    m_ownsDocument = false;  // it is the window's now
   } else {
     if (!gpMain->IsHeadless() && !static_cast<_t_QVDoc*>(*result)) openWindowWithOwnReference(*result);
     comments().keep();
     m_comments.reset();
+    CloseReportDocument();
   }
-  CloseReportDocument();
 }
 
 void CVeraneCompareReport::Discard() {

@@ -11,8 +11,8 @@
 
 class CVeraneCompareReport : public CVeraneDocument, public Comparison {
  public:
-  // Runs a comparison and opens its result in a window; without a user interface the document stays open for
-  // the caller. Null, and the reason shown, when it was refused, failed or was cancelled.
+  // Runs a comparison and opens its result in a window; without a user interface the document closes with the
+  // report. Null, and the reason shown, when it was refused, failed or was cancelled.
   //
   // With a dialog in the parameters it only begins, and goes on in idle time: the report then serves to
   // cancel it. The dialog hears of the end unless the answer is null.

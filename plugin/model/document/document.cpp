@@ -63,7 +63,8 @@ void CVeraneDocument::Initialize() {
     m_onDisk = true;
     readFields();
   }
-  for (i32 i = 0; i < gpMain->GetNumHandlers(); ++i) gpMain->GetHandler(i)->DocOpen(*this);
+  m_toldHandlers = gpMain->GetHandlers();
+  for (const CVeraneHandler* handler : m_toldHandlers) handler->DocOpen(*this);
 }
 
 // The forms layer announces each field when it first reads them, and that is what makes the signature

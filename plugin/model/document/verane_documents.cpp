@@ -1,9 +1,10 @@
 // The documents that gpMain keeps contexts for.
 #include "host/api/view.h"
 #include "plugin/core/guard.h"
+#include "plugin/core/handler.h"
 #include "plugin/core/verane.h"
 #include "plugin/foundation/base/atoms.h"
-#include "plugin/foundation/cos/cos_object.h"
+#include "plugin/foundation/cos/cos_document.h"
 #include "plugin/foundation/cos/cos_utilities.h"
 #include "plugin/mdp/references/doc_mdp.h"
 #include "plugin/model/document/document_cache.h"
@@ -13,14 +14,19 @@
 void CVerane::makeDocumentCache() { m_documents = std::make_shared<CVeraneDocumentCache>(); }
 void CVerane::dropDocuments() { m_documents->Clear(); }
 
-// The context is in the cache before it is initialised: what it reads then may ask for it. When that fails it
-// goes again, and the next one who asks tries anew.
+static _t_PDDoc* keyOf(_t_PDDoc* document) { return document; }
+static _t_PDDoc* keyOf(_t_QVDoc* document) { return hostQuenView_DocGetPDDoc(document); }
+
+// A closed document has none, since nobody would end it. The context is in the cache before it is
+// initialised: what it reads then may ask for it. When that fails it goes again, and the next one who asks
+// tries anew.
 template <class Document>
 CVeraneDocument* CVerane::contextOf(Document* document) {
   if (!document) return nullptr;
-  if (CVeraneDocument* found = m_documents->Find(document)) return found;
-  CVeraneDocument* made = CacheDoc(std::make_unique<CVeraneDocument>(document));
-  _t_PDDoc* const key = *made;
+  _t_PDDoc* const key = keyOf(document);
+  if (CVeraneDocument* found = m_documents->Find(key)) return found;
+  if (!CPDDoc(key).isValid()) return nullptr;
+  CVeraneDocument* const made = CacheDoc(std::make_unique<CVeraneDocument>(document));
   guard([&] { made->Initialize(); },
         [&](const HostError& error) {
           RemoveDocFromCache(key);
@@ -53,7 +59,15 @@ CVeraneDocument* CVerane::CacheDoc(std::unique_ptr<CVeraneDocument> document) {
 CVeraneDocument* CVerane::FindDoc(_t_PDDoc* document) const { return m_documents->Find(document); }
 CVeraneDocument* CVerane::FindDoc(_t_QVDoc* document) const { return m_documents->Find(document); }
 bool CVerane::IsCached(const CVeraneDocument* document) const { return m_documents->IsCached(document); }
-void CVerane::RemoveDocFromCache(_t_PDDoc* document) { m_documents->Remove(document); }
+
+void CVerane::RemoveDocFromCache(_t_PDDoc* document) {
+  const CVeraneDocument* const context = FindDoc(document);
+  if (!context) return;
+  const miVector<CVeraneHandler*> told = context->GetToldHandlers();
+  m_documents->Remove(document);
+  for (const CVeraneHandler* handler : told)
+    if (IsRegistered(handler)) handler->DocClose(document);
+}
 
 _t_PDDoc* CVerane::OpenRevisionCopy(_t_PDDoc* document, i64 end) {
   CVeraneDocument* const context = GetDoc(document);

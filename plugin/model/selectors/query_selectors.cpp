@@ -4,6 +4,7 @@
 #include "plugin/core/exported_tables.h"
 #include "plugin/core/guard.h"
 #include "plugin/core/notification_server.h"
+#include "plugin/foundation/cos/cos_document.h"
 #include "plugin/foundation/cos/cos_utilities.h"
 #include "plugin/foundation/platform/strings_resource.h"
 #include "plugin/foundation/text/strings.h"
@@ -86,7 +87,8 @@ void VeraneEndRenderingDynamicDocImpl(_t_PDDoc* document) {
 
 void VeraneEnumSignaturesImpl(_t_PDDoc* document, Callback<HostBool(_t_PDDoc*, CosObj, void*)> procedure,
                               void* data) {
-  if (CVeraneDocument* context = gpMain->GetDoc(document)) context->EnumSignatures(procedure, data);
+  CVeraneDocument* context = procedure ? gpMain->GetDoc(document) : nullptr;
+  if (context) context->EnumSignatures(procedure, data);
 }
 
 CosObj VeraneGetDocAuthorSignatureImpl(_t_PDDoc* document) {
@@ -107,7 +109,7 @@ i32 VeraneGetNumDocRevsImpl(_t_PDDoc* document) {
 
 // By the catalog alone, so also while the plug-in has no context for the document.
 HostBool VeraneDocIsCertifiedImpl(_t_PDDoc* document) {
-  return CDocMDPHandler::GetAuthorSig(document) != CosObj();
+  return CPDDoc(document).isValid() && CDocMDPHandler::GetAuthorSig(document) != CosObj();
 }
 HostBool VeraneIsDocSignedImpl(_t_PDDoc* document) {
   const CVeraneDocument* context = gpMain->GetDoc(document);

@@ -103,10 +103,8 @@ bool CVeraneSignature::ClearNotify(u16 flag) {
       [&] {
         const CVeraneHandler* verifying = GetSignatureValue()->GetHandler(true, nullptr);
         if (verifying && verifying->CanNotifySig()) verifying->MarkAsSigUnknown(this);
-        for (i32 i = 0; i < gpMain->GetNumHandlers(); ++i) {
-          if (const CVeraneHandler* handler = gpMain->GetHandler(i); handler->CanClear())
-            handler->ClearSig(this, flag);
-        }
+        for (const CVeraneHandler* handler : gpMain->GetHandlers())
+          if (handler->CanClear()) handler->ClearSig(this, flag);
         return true;
       },
       logAs(IDS_VERANEERR_CLEAR, false));

@@ -191,9 +191,9 @@ bool CVeraneSignatureFieldValue::ShouldShowSigAppearanceIcon() {
 bool CVeraneSignatureFieldValue::IsSigner() {
   if (m_isSigner) return *m_isSigner;
   m_isSigner = false;
-  for (i32 i = 0; i < gpMain->GetNumHandlers() && !*m_isSigner; ++i) {
-    const CVeraneHandler* handler = gpMain->GetHandler(i);
+  for (const CVeraneHandler* handler : gpMain->GetHandlers()) {
     m_isSigner = handler->IsSigner(handler->GetKey(), *GetDoc(), m_signature->GetField());
+    if (*m_isSigner) break;
   }
   return *m_isSigner;
 }

@@ -6,7 +6,6 @@
 #include "host/api/view.h"
 #include "host/api/xfa.h"
 #include "plugin/core/guard.h"
-#include "plugin/core/handler.h"
 #include "plugin/core/user_interface.h"
 #include "plugin/core/verane.h"
 #include "plugin/foundation/base/atoms.h"
@@ -134,11 +133,7 @@ void docDidPrint(_t_PDDoc* printed, void*) {
   if (CVeraneDocument* document = contextOf(printed)) document->DidPrint();
 }
 
-void pdDocClosed(_t_PDDoc* closed, void*) {
-  if (!gpMain->FindDoc(closed)) return;
-  gpMain->RemoveDocFromCache(closed);
-  for (i32 i = 0; CVeraneHandler* handler = gpMain->GetHandler(i); ++i) handler->DocClose(closed);
-}
+void pdDocClosed(_t_PDDoc* closed, void*) { gpMain->RemoveDocFromCache(closed); }
 
 // --- pages ---
 

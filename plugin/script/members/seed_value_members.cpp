@@ -23,9 +23,9 @@ constexpr struct {
 // Handlers have entries of their own in a seed value. `ask` answers false for the one that refuses.
 template <class Ask>
 void askHandlers(Ask ask, ScriptErrorCode code, const char* withoutReason) {
-  for (i32 i = 0; i < gpMain->GetNumHandlers(); ++i) {
+  for (const CVeraneHandler* handler : gpMain->GetHandlers()) {
     const CQSText reason;
-    if (ask(*gpMain->GetHandler(i), reason)) continue;
+    if (ask(*handler, reason)) continue;
     if (reason.isEmpty()) refuse(code, withoutReason);
     refuse(code, reason);
   }
@@ -58,8 +58,8 @@ CQSCab certificationNamed(const char* name) {
 
 // Handlers may have arguments of their own.
 OtherNames otherNames() {
-  for (i32 i = 0; i < gpMain->GetNumHandlers(); ++i)
-    if (gpMain->GetHandler(i)->CanSetSigSeedValue()) return OtherNames::kAllowed;
+  for (const CVeraneHandler* handler : gpMain->GetHandlers())
+    if (handler->CanSetSigSeedValue()) return OtherNames::kAllowed;
   return OtherNames::kRefused;
 }
 

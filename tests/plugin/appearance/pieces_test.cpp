@@ -68,7 +68,6 @@ class AppearancePieces : public OnePage {
     Pile(_t_CosDoc* document, CosObj main) : forms{{}, main, {}, {}} {
       doc = document;
       layers = forms;
-      flags = mayBeEmpty;
       width = points(200);
       height = points(50);
     }
@@ -141,6 +140,7 @@ TEST_F(AppearancePieces, LayersAreTurnedClockwiseOverTheirBackground) {
   Pile pile(objects(), patch("0 0 1"));
   pile.first = &green;
   pile.rotation = 90;
+  pile.flags = pile.mayBeEmpty;
   pile.mayBeEmpty[0] = pile.mayBeEmpty[2] = 1;
   pile.forms[3] = patch("1 0 0", rectOf(0, 190, 10, 200));
 
@@ -164,6 +164,8 @@ TEST_F(AppearancePieces, LayersGiveNothingWithoutAMainOneOrAMerge) {
   EXPECT_NE(stack(patch("0 0 1"), &kIdentityMatrix), CosObj());
   EXPECT_EQ(stack(patch("0 0 1"), nullptr), CosObj());
   EXPECT_EQ(stack({}, &kIdentityMatrix), CosObj());
+  const _t_VRAPCreateLayeredStreamExParams asItBegins;
+  EXPECT_EQ(hostVerane_VRAPCreateLayeredStreamEx(&asItBegins), CosObj());
   CPrivateCosDoc other;
   other.create();
   EXPECT_EQ(stack(PKCreateStreamFromString(other, "", nullptr, nullptr, false), &kIdentityMatrix), CosObj());

@@ -1,6 +1,7 @@
 // A comparison ends once, whatever happens, and one that didn't succeed leaves nothing behind.
 #include <set>
 
+#include "host/core/settings.h"
 #include "tests/plugin/compare/fixture.h"
 #include "tests/plugin/model/viewer/certified.h"
 #include "tests/support/signing.h"
@@ -127,6 +128,15 @@ class Runs : public Comparing {
   static inline _t_PDDoc* s_lastMade = nullptr;
 };
 
+class WithoutWindows : public Comparing {
+ protected:
+  void SetUp() override {
+    host::setConfiguration("Product", "Sollenar");
+    Comparing::SetUp();
+    openBoth({{linesOfText({"one two"})}}, {{linesOfText({"one too"})}});
+  }
+};
+
 TEST_F(Runs, CanBeCancelledBeforeEachStep) {
   for (const Kind kind : kinds()) {
     for (int step = 0; !HasFailure(); ++step) {
@@ -244,6 +254,22 @@ TEST_F(Runs, ServeOtherPlugIns) {
             (Lines{"2 word(s) added", "1 word(s) deleted", "4 word(s) matched", "1 block(s) matched"}));
   EXPECT_EQ(utf8(CVeraneDocument::GetDocTitle(hostQuenView_GetActiveDoc())),
             "Compare Text - document A : document B");
+}
+
+TEST_F(WithoutWindows, ReportsStayWithWhomeverAcquiresThem) {
+  EXPECT_EQ(hostVerane_ComparePages(a, b, 0), 1);
+  EXPECT_FALSE(CPDDoc(result()).isValid());
+
+  static Callback<void(_t_PDDoc*, HostBool, const _t_QSTextRec* const*, i32)> tell;
+  tell = hostTest_Replace(hostQuenView_ComparisonDidSucceed,
+                          [](_t_PDDoc* report, HostBool isSame, const _t_QSTextRec* const* lines, i32 count) {
+                            hostPDModel_DocAcquire(report);
+                            tell(report, isSame, lines, count);
+                          });
+  EXPECT_EQ(hostVerane_CompareWords(a, b, 0), 1);
+  EXPECT_GT(hostPDModel_DocGetNumPages(result()), 1);
+  hostPDModel_DocClose(result());
+  EXPECT_FALSE(CPDDoc(result()).isValid());
 }
 
 TEST_F(Runs, CompareASignedRevisionWithWhatCameLater) {

@@ -1,3 +1,5 @@
+#include <functional>
+
 #include "host/api/pdmodel.h"
 #include "tests/plugin/model/selectors/fixture.h"
 
@@ -23,6 +25,7 @@ TEST_F(SelectorsTest, KnowTheSignatureFieldsOfAnyForm) {
               "<</T(Circle)/Kids[16 0 R 12 0 R]>>", "<</FT(Sig)/T(Wrong)>>", "<</FT/Tx/T(Signature1)>>"}));
   const Names all{"Above.Below", "Apart", "Plain"};
   EXPECT_EQ(signatures(), all);
+  hostVerane_EnumSignatures(document, nullptr, nullptr);
   EXPECT_STREQ(hostVerane_GetUniqueTitle(hostPDModel_DocGetCosDoc(document)), "Signature2");
 
   static std::string heard;
@@ -135,6 +138,96 @@ TEST_F(SelectorsTest, FindSomebodyWhoSignsBytes) {
   EXPECT_EQ(hostVeranePriv_DataSigSignFinish(chosen, data, nullptr), -1) << "gone meanwhile";
   EXPECT_EQ(hostVeranePriv_DataSigValidate(&params, nullptr), -2);
   EXPECT_EQ(utf8(error), "No handlers could be found to validate this signature.");
+}
+
+// Handlers must not hear of it again either: nobody would tell them that it is closed.
+TEST_F(SelectorsTest, KnowNothingOfAClosedDocument) {
+  static int opened = 0;
+  _t_VeraneHandlerRec listening = TestHandler::record("Listening");
+  listening.DocOpen = [](_t_PDDoc*) { ++opened; };
+  hostVerane_RegisterFilter(0, &listening);
+  open(write("10 0 R", {kSigned}));
+  const CosObj gone = field("Signed"), value = CCosDict(gone).get(V_K), null;
+  _t_CosDoc* const objects = hostPDModel_DocGetCosDoc(document);
+  close();
+  opened = 0;
+
+  const auto sign = [&] { return hostVerane_SignDoc(document, null, listening.filterKey), true; };
+  const auto enumerate = [&] {
+    hostVerane_EnumSignatures(
+        document, [](_t_PDDoc*, CosObj, void*) -> HostBool { throw HostError{}; }, nullptr);
+    return true;
+  };
+  const auto rollBack = [&] {
+    _t_VRSigRollbackParamsRec params{.doc = document, .field = gone};
+    hostVeranePriv_RollbackToSigEx(&params);
+    return !params.outFile && !params.outDoc;
+  };
+  const auto summarise = [&] {
+    _t_DetailedModSummary details;
+    _t_ModificationSummary counters;
+    return !hostVeranePriv_GetDetailedChangesSummary(document, gone, &details, &counters);
+  };
+  const auto makeReference = [&] {
+    _t_VRSigRefDictParamsRec params;
+    params.doc = objects;
+    params.sigDict = value;
+    params.method = DocMDP_K;
+    return hostVerane_NewSigRefDict(&params, nullptr) <= 0;
+  };
+  const _t_QSFixedRect rect{0, 10 << 16, 10 << 16, 0};
+  const CQSText text;
+  const struct {
+    const char* name;
+    std::function<bool()> isAsPromised;
+  } selectors[] = {
+      {"SignDoc", sign},
+      {"GetStdXObj", [&] { return hostVerane_GetStdXObj(objects, kXObjUnknown) == null; }},
+      {"GetUniqueTitle", [&] { return hostVerane_GetUniqueTitle(objects) != nullptr; }},
+      {"DeletedSig", [&] { return hostVerane_DeletedSig(document), true; }},
+      {"AddedSig", [&] { return hostVerane_AddedSig(document), true; }},
+      {"ComparePages", [&] { return !hostVerane_ComparePages(document, document, 0); }},
+      {"CompareWords", [&] { return !hostVerane_CompareWords(document, document, 0); }},
+      {"DoProperties", [&] { return hostVerane_DoProperties(window, gone), true; }},
+      {"EnumSignatures", enumerate},
+      {"DocModifiedAfterSig", [&] { return !hostVerane_DocModifiedAfterSig(document, gone); }},
+      {"CreateStdXObj", [&] { return hostVerane_CreateStdXObj(objects, &rect, kXObjUnknown) == null; }},
+      {"VRAPXObjectFromLogo",
+       [&] { return hostVerane_VRAPXObjectFromLogo(objects, "f", 1, &rect, &rect) == null; }},
+      {"DeletedSigEx", [&] { return hostVerane_DeletedSigEx(document, gone), true; }},
+      {"AddedSigEx", [&] { return hostVerane_AddedSigEx(document, gone), true; }},
+      {"NewSigRefDict", makeReference},
+      {"VerifySigRefDict", [&] { return hostVerane_VerifySigRefDict(DocMDP_K, value, null, nullptr) <= 0; }},
+      {"IsSigSigned", [&] { return !hostVerane_IsSigSigned(document, gone); }},
+      {"GetDocAuthorSignature", [&] { return hostVerane_GetDocAuthorSignature(document) == null; }},
+      {"VerifySig", [&] { return hostVerane_VerifySig(document, gone, 0) == kSigNotValidated; }},
+      {"ClearSig", [&] { return hostVerane_ClearSig(document, gone), true; }},
+      {"GetDocMDPSetting", [&] { return hostVerane_GetDocMDPSetting(document) == kMDPNotCertified; }},
+      {"SelectiveHash", [&] { return hostVeranePriv_SelectiveHash(document, nullptr, nullptr) == null; }},
+      {"ObjHash", [&] { return hostVeranePriv_ObjHash(gone, nullptr, nullptr) == null; }},
+      {"BrisvaleShow", [&] { return hostVeranePriv_BrisvaleShow(objects), true; }},
+      {"GetNumDocRevs", [&] { return hostVeranePriv_GetNumDocRevs(document) == -1; }},
+      {"GetSigRev", [&] { return hostVeranePriv_GetSigRev(document, gone) == -1; }},
+      {"GetToolTipText", [&] { return !hostVeranePriv_GetToolTipText(document, gone); }},
+      {"DocIsCertified", [&] { return !hostVeranePriv_DocIsCertified(document); }},
+      {"GetDetailedChangesSummary", summarise},
+      {"StartRenderingDynamicDoc", [&] { return hostVeranePriv_StartRenderingDynamicDoc(document), true; }},
+      {"EndRenderingDynamicDoc", [&] { return hostVeranePriv_EndRenderingDynamicDoc(document), true; }},
+      {"IsDocSigned", [&] { return !hostVeranePriv_IsDocSigned(document); }},
+      {"IsDocCertified", [&] { return !hostVeranePriv_IsDocCertified(document); }},
+      {"GetAccessibilityString",
+       [&] { return hostVeranePriv_GetAccessibilityString(document, gone, text), true; }},
+      {"DocHasUserSigs", [&] { return !hostVeranePriv_DocHasUserSigs(document); }},
+      {"RollbackToSigEx", rollBack},
+  };
+  for (const auto& [name, isAsPromised] : selectors) {
+    try {
+      EXPECT_TRUE(isAsPromised()) << name;
+    } catch (const HostError& error) {
+      ADD_FAILURE() << name << " raises " << std::hex << error.code;
+    }
+  }
+  EXPECT_EQ(opened, 0);
 }
 
 TEST_F(SelectorsTest, CompareNothingWithoutTwoDocuments) {

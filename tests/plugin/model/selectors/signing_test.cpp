@@ -1,6 +1,7 @@
 #include <fstream>
 #include <functional>
 #include <qpdf/QPDFCryptoProvider.hh>
+#include <set>
 
 #include "host/api/userinterface.h"
 #include "host/test/dialog_driver.h"
@@ -248,6 +249,31 @@ TEST_F(SigningSelectors, KeepsTheSignedRevisionForEverybody) {
   hostVeranePriv_RollbackToSigEx(&rollback);
   EXPECT_EQ(rollback.outDoc, nullptr) << "unsigned";
   close();
+}
+
+// Also of the copies in which the plug-in looks at what was signed.
+TEST_F(SigningSelectors, TellHandlersWhenADocumentOpensAndCloses) {
+  static std::multiset<_t_PDDoc*> isOpen;
+  static size_t opened = 0;
+  _t_VeraneHandlerRec listening = TestHandler::record("Listening");
+  listening.DocOpen = [](_t_PDDoc* document) { isOpen.insert(document), ++opened; };
+  listening.DocClose = [](_t_PDDoc* document) { EXPECT_EQ(isOpen.erase(document), 1u); };
+  hostVerane_RegisterFilter(0, &listening);
+  close();  // which it wasn't told of
+
+  open(path);
+  ASSERT_EQ(errorOfSigning(field("Left")), 0);
+  append("Later");
+  _t_DetailedModSummary details;
+  _t_ModificationSummary counters;
+  EXPECT_TRUE(hostVeranePriv_GetDetailedChangesSummary(document, field("Left"), &details, &counters));
+  _t_VRSigRollbackParamsRec rollback{.doc = document, .field = field("Left"), .open = 1};
+  hostVeranePriv_RollbackToSigEx(&rollback);
+  hostQuenView_DocClose(rollback.outDoc, 1);
+  EXPECT_GT(opened, 2u);
+  EXPECT_EQ(isOpen.size(), 1u);
+  close();
+  EXPECT_TRUE(isOpen.empty());
 }
 
 // The author wants the first signature to certify, so nobody is asked.

@@ -18,10 +18,17 @@ namespace {
 
 std::string calls;
 bool finishes = true, isSigner = false;
-
-void called(const char* name) { calls += std::string(calls.empty() ? "" : " ") + name; }
+std::string lastCall;  // upon which the handler unregisters
 
 Atom filter() { return hostCore_AtomFromString("Test.Order"); }
+
+void called(const char* name) {
+  calls += std::string(calls.empty() ? "" : " ") + name;
+  if (name != lastCall) return;
+  _t_VeraneHandlerRec handler;
+  handler.filterKey = filter();
+  hostVerane_UnregisterFilter(&handler);
+}
 
 // Signs without a place in the file: only the calls matter.
 HostBool commit(_t_PDDoc*, void*, CosObj field, CosObj, _t_VeraneOffsetRec**, i32*) {
@@ -101,6 +108,18 @@ TEST_F(SigningDocument, CallsItsHandlerInOrder) {
   hostQuenView_DocClose(window_, 1);
   EXPECT_EQ(calls,
             "DocOpen NewSigData CommitSign FinishSign SigDataGetErrorText FreeSigData ValidateSig DocClose");
+}
+
+TEST_F(SigningDocument, EndsWithAHandlerThatGoesMeanwhile) {
+  for (const char* step : {"NewSigData", "CommitSign", "FinishSign", "ValidateSig"}) {
+    calls.clear();
+    lastCall = step;
+    EXPECT_TRUE(sign()) << step;
+    EXPECT_EQ(calls, "NewSigData CommitSign FinishSign SigDataGetErrorText FreeSigData ValidateSig") << step;
+    EXPECT_EQ(gpMain->GetNumHandlers(), 0);
+    const _t_VeraneHandlerRec handler = record();
+    hostVerane_RegisterFilter(0, &handler);
+  }
 }
 
 TEST_F(SigningDocument, ReportsWhyItsHandlerFailed) {
