@@ -61,11 +61,11 @@ T* rewound(T* stream) {
   return stream;
 }
 
-// What overridden functions answer and are told.
+// What functions that we override answer and are told.
 using StreamCopy = decltype(std::declval<BaseStream&>().copy());
 using StreamPart = decltype(std::declval<BaseStream&>().makeSubStream(0, false, 0, {}));
 template <class Text>
-Text textOf(void (OutputDev::*)(GfxState*, Text));
-using ActualTextBytes = decltype(textOf(&OutputDev::beginActualText));
+Text toldText(void (OutputDev::*)(GfxState*, Text));
+using ActualTextBytes = decltype(toldText(&OutputDev::beginActualText));
 
 }  // namespace host
