@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <set>
 #include <tuple>
+#include <utility>
 
 #include "host/core/journal.h"
 #include "host/core/provide.h"
@@ -22,9 +23,9 @@ struct InOrder {
 };
 
 // Functions in the engine point at these, so they stay.
-const Member& lasting(const Member& member) {
+const Member& lasting(Member member) {
   static auto* const members = new std::set<Member, InOrder>;
-  return *members->insert(member).first;
+  return *members->insert(std::move(member)).first;
 }
 
 // What a member does, for the person who waits for it.

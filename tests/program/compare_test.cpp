@@ -97,11 +97,12 @@ TEST_F(CompareCommand, ShowsWhatCameAfterASignature) {
 
 TEST_F(CompareCommand, SeesAnEntryThatWasBentAfterASignature) {
   ASSERT_EQ(sign("a.pdf signed.pdf").status, 0);
-  const int contents =
-      std::stoi(shell("qpdf --show-pages signed.pdf | grep -m1 -A1 content: | tail -1").output);
-  write(file("signed.pdf"), withEntryMisplaced(bytesIn(file("signed.pdf")), contents));
+  // The library that draws always searches the file for the catalog, and for others in some releases.
+  const int catalog =
+      std::stoi(shell("qpdf --show-object=trailer signed.pdf | grep -o 'Root [0-9]*' | cut -c6-").output);
+  write(file("signed.pdf"), withEntryMisplaced(bytesIn(file("signed.pdf")), catalog));
   EXPECT_EQ(compare("signed.pdf signed.pdf --a-at Signature1"),
-            "1: 1 page(s) look alike, but can't be drawn in full\n");
+            "1: 2 page(s) look alike, but can't be drawn in full\n");
   expectTrouble(command_ + "signed.pdf signed.pdf r.pdf --a-at Signature1 --text",
                 "could not be completed. Page 1 of signed.pdf");
 }

@@ -97,7 +97,7 @@ TEST_F(Program, SaysWhatIsWrongWithASeedValue) {
 }
 
 TEST_F(Program, OpensTheIdentitiesThatOpenSSLOpens) {
-  ASSERT_EQ(shell("openssl x509 -in ada.pem -signkey key.pem -days -1 -out old.pem").status, 0);
+  ASSERT_EQ(shell("openssl x509 -in ada.pem -signkey key.pem -days 0 -out old.pem && sleep 1").status, 0);
   const struct {
     std::string certificates, options, password;
   } cases[] = {

@@ -10,8 +10,9 @@ using std::to_string;
 namespace {
 
 constexpr size_t kRangeLength = 43, kContentsLength = 4000;
-// No test has an object of this number.
-constexpr int kFirstSectionNumber = 900;
+// No test has an object of this number. Newer releases of qpdf take a much higher one, in so small a file,
+// for damage.
+constexpr int kFirstSectionNumber = 100;
 
 std::string formatted(const char* format, auto... values) {
   char text[40];

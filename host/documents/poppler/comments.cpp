@@ -4,7 +4,6 @@
 #include <OutputDev.h>
 #include <Page.h>
 
-#include <algorithm>
 #include <array>
 #include <optional>
 
@@ -16,6 +15,7 @@
 #include "host/documents/objects.h"
 #include "host/documents/poppler/coordinates.h"
 #include "host/documents/poppler/library.h"
+#include "host/documents/poppler/releases.h"
 
 namespace host {
 namespace {
@@ -34,14 +34,16 @@ class ObjectMaker {
     if (object.isInt()) return hostCos_NewInteger(document_, 0, object.getInt());
     if (object.isNum()) return hostCos_NewFixed(document_, 0, toFixed(object.getNum()));
     if (object.isName()) return hostCos_NewName(document_, 0, hostCore_AtomFromString(object.getName()));
-    if (object.isString())
-      return hostCos_NewString(document_, 0, object.getString()->c_str(), object.getString()->getLength());
+    if (object.isString()) {
+      const std::string& bytes = bytesOf(object.getString());
+      return hostCos_NewString(document_, 0, bytes.data(), static_cast<i32>(bytes.size()));
+    }
     if (object.isDict()) return makeDict(*object.getDict(), depth);
     if (object.isStream()) return makeStream(*object.getStream(), depth);
     if (!object.isArray()) return {};
     const CosObj array = hostCos_NewArray(document_, 0, object.arrayGetLength());
     for (int i = 0; i < object.arrayGetLength(); ++i)
-      hostCos_ArrayPut(array, i, make(object.arrayGetNF(i), depth + 1));
+      hostCos_ArrayPut(array, i, make(object.getArray()->getNF(i), depth + 1));
     return array;
   }
 
@@ -50,13 +52,12 @@ class ObjectMaker {
     const CosObj dict = hostCos_NewDict(document_, 0, source.getLength());
     for (int i = 0; i < source.getLength(); ++i)
       if (const CosObj value = make(source.getValNF(i), depth + 1); !isNull(value))
-        hostCos_DictPut(dict, hostCore_AtomFromString(source.getKey(i)), value);
+        hostCos_DictPut(dict, hostCore_AtomFromString(std::string(source.getKey(i)).c_str()), value);
     return dict;
   }
 
   CosObj makeStream(Stream& source, int depth) {
     std::string data;
-    source.reset();
     source.fillString(data);
     source.close();
     const CosObj attributes = makeDict(*source.getDict(), depth);
@@ -82,7 +83,7 @@ class FormPlace : public OutputDev {
   void clip(GfxState* state) override {
     if (matrix_) return;
     matrix_.emplace();
-    std::copy_n(state->getCTM(), matrix_->size(), matrix_->begin());
+    std::copy_n(&state->getCTM()[0], matrix_->size(), matrix_->begin());
   }
   const std::optional<std::array<double, 6>>& matrix() const { return matrix_; }
 
@@ -96,11 +97,11 @@ Annot* findAnnotation(Page& page, CosObj annots, CosObj annot) {
   i32 before = 0;
   for (i32 i = 0; number == 0 && elementOf(annots, i) != annot && i < lengthOf(annots); ++i)
     before += isDict(elementOf(annots, i)) && !hostCos_ObjIsIndirect(elementOf(annots, i));
-  const std::vector<Annot*>& all = page.getAnnots()->getAnnots();
+  const auto& all = page.getAnnots()->getAnnots();
   work.spend(kReached * std::ssize(all));
-  for (Annot* const each : all)
+  for (const auto& each : all)
     if (each->getHasRef() ? number > 0 && each->getRef().num == number : number == 0 && before-- == 0)
-      return each;
+      return &*each;
   return nullptr;
 }
 
@@ -114,8 +115,8 @@ CosObj Drawing::comment(CosObj dict, CosObj annot) {
   if (!found) return {};
   FormPlace place;
   const PDFRectangle onePoint(0, 0, 1, 1);
-  Gfx gfx(library.document.get(), &place, page.getNum(), nullptr, kPointsPerInch, kPointsPerInch, &onePoint,
-          nullptr, 0);
+  Gfx gfx(library.document.get(), &place, page.getNum(), nullptr, kPointsPerInch, kPointsPerInch,
+          lent(onePoint), nullptr, 0);
   found->draw(&gfx, false);
   const Object appearance = found->getAppearance();
   if (!appearance.isStream() || !place.matrix()) return {};

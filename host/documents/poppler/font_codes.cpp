@@ -2,95 +2,117 @@
 
 #include <GfxFont.h>
 #include <GlobalParams.h>
+#include <Parser.h>
 
 #include <algorithm>
-#include <deque>
+#include <charconv>
 
 #include "host/api/support.h"
 #include "host/core/streams.h"
 #include "host/core/work.h"
+#include "host/cos/object_text.h"
 #include "host/documents/names.h"
 #include "host/documents/objects.h"
 #include "host/documents/poppler/faults.h"
+#include "host/documents/poppler/releases.h"
 
 namespace host {
 namespace {
 
-// Copies a font's dictionary for the library, with everything in place of references. What only drawing needs
-// is left out, and so is what lies too deep. Copies live as long as the copier.
-class FontCopier {
+// A font's dictionary as text, which the library reads as it would a file, with everything in place of
+// references. What only drawing needs is left out, and so is what lies too deep.
+class FontText {
  public:
-  Object copy(CosObj object, int depth = 0) {
-    if (depth > 8 || ++count_ > 200000) return Object(objNull);
-    switch (hostCos_ObjGetType(object)) {
-      case kCosInteger:
-        return Object(int{hostCos_IntegerValue(object)});
-      case kCosReal:
-        return Object(double{hostCos_FloatValue(object)});
-      case kCosBoolean:
-        return Object(hostCos_BooleanValue(object) != 0);
-      case kCosName:
-        return Object(objName, hostCore_AtomGetString(hostCos_NameValue(object)));
-      case kCosString:
-        return Object(new GooString(*bytesOf(object)));
-      case kCosArray: {
-        Array* array = new Array(nullptr);
-        Object result(array);
-        for (i32 i = 0, n = lengthOf(object); i < n; ++i) array->add(copy(elementOf(object, i), depth + 1));
-        return result;
-      }
-      case kCosDict:
-        return Object(copyDict(object, depth));
-      case kCosStream:
-        return copyStream(object, depth);
-      default:
-        return Object(objNull);
-    }
-  }
+  explicit FontText(CosObj font) { add(font, 0); }
+  std::string text;
 
  private:
-  Dict* copyDict(CosObj object, int depth) {
+  void add(CosObj object, int depth) {
+    constexpr int kDeepest = 8, kMost = 200'000;
+    if (depth > kDeepest || ++count_ > kMost) object = {};
+    switch (hostCos_ObjGetType(object)) {
+      case kCosInteger:
+        text += std::to_string(hostCos_IntegerValue(object));
+        break;
+      case kCosReal:
+        addReal(hostCos_FloatValue(object));
+        break;
+      case kCosBoolean:
+        text += hostCos_BooleanValue(object) ? "true" : "false";
+        break;
+      case kCosName:
+        cos::appendName(text, hostCore_AtomGetString(hostCos_NameValue(object)));
+        break;
+      case kCosString:
+        cos::appendHex(text, *bytesOf(object));
+        break;
+      case kCosArray:
+        text += '[';
+        for (i32 i = 0, n = lengthOf(object); i < n; ++i) add(elementOf(object, i), depth + 1);
+        text += ']';
+        break;
+      case kCosDict:
+        addDict(object, depth, "");
+        break;
+      case kCosStream:
+        addStream(object, depth);
+        break;
+      default:
+        text += "null";
+    }
+    text += ' ';
+  }
+
+  void addReal(float value) {
+    char digits[64];
+    text.append(digits, std::to_chars(digits, std::end(digits), value, std::chars_format::fixed).ptr);
+  }
+
+  void addDict(CosObj object, int depth, const std::string& furtherEntry) {
     struct Context {
-      FontCopier* copier;
-      Dict* dict;
+      FontText* font;
       int depth;
-    } context{this, new Dict(static_cast<XRef*>(nullptr)), depth};
+    } context{this, depth + 1};
+    text += "<<" + furtherEntry;
     hostCos_ObjEnum(
         object,
         [](CosObj key, CosObj value, void* data) -> HostBool {
-          static const Atom drawn[] = {"FontFile"_name,   "FontFile2"_name, "FontFile3"_name,
-                                       "CharProcs"_name,  "Resources"_name, "Filter"_name,
-                                       "DecodeParms"_name};
-          auto& [copier, dict, depth] = *static_cast<Context*>(data);
+          static const Atom leftOut[] = {"FontFile"_name,    "FontFile2"_name, "FontFile3"_name,
+                                         "CharProcs"_name,   "Resources"_name, "Filter"_name,
+                                         "DecodeParms"_name, "Length"_name};
+          const auto& [font, depth] = *static_cast<Context*>(data);
           const Atom name = hostCos_NameValue(key);
-          if (std::find(std::begin(drawn), std::end(drawn), name) == std::end(drawn))
-            dict->add(hostCore_AtomGetString(name), copier->copy(value, depth + 1));
+          if (std::ranges::find(leftOut, name) != std::end(leftOut)) return 1;
+          cos::appendName(font->text, hostCore_AtomGetString(name));
+          font->text += ' ';
+          font->add(value, depth);
           return 1;
         },
         &context);
-    return context.dict;
+    text += ">>";
   }
 
-  Object copyStream(CosObj object, int depth) {
+  void addStream(CosObj object, int depth) {
     _t_QSStmRec* stream = hostCos_StreamOpen(object, 2);
-    const std::string& data = streams_.emplace_back(readToEnd(stream));
+    const std::string data = readToEnd(stream);
     hostQuenSupport_StreamClose(stream);
-    return Object(
-        static_cast<Stream*>(new MemStream(data.data(), 0, data.size(), Object(copyDict(object, depth)))));
+    addDict(object, depth, "/Length " + std::to_string(data.size()));
+    text += "stream\n" + data + "\nendstream";
   }
 
   int count_ = 0;
-  std::deque<std::string> streams_;
 };
 
 class LibraryFontCodes : public FontCodes {
  public:
   static std::unique_ptr<FontCodes> open(CosObj font) {
     auto codes = std::make_unique<LibraryFontCodes>();
-    FontCopier copier;
-    const Object dict = copier.copy(font);
+    const std::string text = FontText(font).text;
     const TimedWork timed;
-    codes->font_ = GfxFont::makeFont(nullptr, "F", Ref{1, 0}, dict.getDict());
+    Parser parser(nullptr, Given<Stream>{new MemStream(text.data(), 0, text.size(), {})}, true);
+    const Object dict = parser.getObj();
+    if (!dict.isDict()) return nullptr;
+    codes->font_ = GfxFont::makeFont(nullptr, "F", Ref{1, 0}, lent(*dict.getDict()));
     return codes->font_ && codes->font_->isOk() ? std::move(codes) : nullptr;
   }
 

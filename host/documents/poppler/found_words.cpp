@@ -86,13 +86,22 @@ bool isDrawnInLayers(const std::vector<FoundWords>& lines) {
   return layered * kLinesForEachLayered > std::ssize(lines);
 }
 
+// From where to where a line runs, in its own direction. A word has an edge before each of its letters, but
+// none behind the last.
+std::pair<double, double> extentOf(FoundWords line) {
+  const ::TextWord* last = line.back().piece;
+  while (last->nextWord()) last = last->nextWord();
+  double left, top, right, bottom;
+  last->getBBox(&left, &top, &right, &bottom);
+  const bool isUpright = last->getRotation() % 2 != 0;
+  return std::minmax({line.front().piece->getEdge(0), isUpright ? top : left, isUpright ? bottom : right});
+}
+
 // Cells side by side are none.
 bool isColumn(const std::vector<FoundWords>& lines) {
   double left = std::numeric_limits<double>::lowest(), right = std::numeric_limits<double>::max();
   for (const FoundWords line : lines) {
-    const ::TextWord* last = line.back().piece;
-    while (last->nextWord()) last = last->nextWord();
-    const auto [start, end] = std::minmax({line.front().piece->getEdge(0), last->getEdge(last->getLength())});
+    const auto [start, end] = extentOf(line);
     left = std::max(left, start);
     right = std::min(right, end);
   }

@@ -10,6 +10,7 @@
 #include "host/cos/misplaced_objects.h"
 #include "host/documents/document.h"
 #include "host/documents/pages.h"
+#include "host/documents/poppler/releases.h"
 
 namespace host {
 
@@ -28,7 +29,7 @@ Page* Drawing::Library::page(CosObj dict) {
 void Drawing::Library::showContents(Page& page, OutputDev& out, double dpi, const PDFRectangle& area,
                                     const PDFRectangle& clip) {
   const TimedWork timed;
-  Gfx gfx(document.get(), &out, page.getNum(), page.getResourceDict(), dpi, dpi, &area, &clip, 0);
+  Gfx gfx(document.get(), &out, page.getNum(), page.getResourceDict(), dpi, dpi, lent(area), &clip, 0);
   showContents(page, gfx);
 }
 
@@ -65,9 +66,11 @@ class ChangedFile : public BaseSeekInputStream {
   ChangedFile(Parts parts, Goffset start, bool limited, Goffset length, Object&& dict)
       : BaseSeekInputStream(start, limited, length, std::move(dict)), parts_(std::move(parts)) {}
 
-  BaseStream* copy() override { return new ChangedFile(parts_, start, limited, length, dict.copy()); }
-  Stream* makeSubStream(Goffset start, bool limited, Goffset length, Object&& dict) override {
-    return new ChangedFile(parts_, start, limited, length, std::move(dict));
+  StreamCopy copy() override {
+    return Given<BaseStream>{new ChangedFile(parts_, start, limited, length, dict.copy())};
+  }
+  StreamPart makeSubStream(Goffset start, bool limited, Goffset length, Object&& dict) override {
+    return Given<Stream>{new ChangedFile(parts_, start, limited, length, std::move(dict))};
   }
 
  private:
@@ -99,8 +102,8 @@ std::unique_ptr<PDFDoc> openChanged(_t_CosDoc* cos, const std::string& password)
   }
   const cos::SavedPart saved = cos::writeChanges(cos, *file);
   const auto text = [&] { return std::optional<GooString>(std::in_place, password); };
-  return std::make_unique<PDFDoc>(new ChangedFile({saved, file}, 0, false, file->length(), Object(objNull)),
-                                  text(), text());
+  return std::make_unique<PDFDoc>(
+      Given<BaseStream>{new ChangedFile({saved, file}, 0, false, file->length(), {})}, text(), text());
 }
 
 }  // namespace

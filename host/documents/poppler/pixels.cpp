@@ -5,8 +5,6 @@
 #include <Page.h>
 #include <SplashOutputDev.h>
 #include <splash/SplashBitmap.h>
-#include <splash/SplashFTFontFile.h>
-#include <splash/SplashFont.h>
 
 #include <algorithm>
 #include <cmath>
@@ -15,38 +13,27 @@
 #include "host/core/work.h"
 #include "host/documents/pages.h"
 #include "host/documents/poppler/coordinates.h"
+#include "host/documents/poppler/glyphs.h"
 #include "host/documents/poppler/library.h"
+#include "host/documents/poppler/releases.h"
 
 namespace host {
 namespace {
 
 // The samples of a picture. The library says nothing when they end too early, and paints the rest white.
-class WatchedSamples : public Stream {
+class WatchedSamples : public EmbedStream {
  public:
-  explicit WatchedSamples(Stream* samples) : samples_(*samples) {}
+  explicit WatchedSamples(Stream* samples)
+      : EmbedStream(rewound(samples), samples->getDictObject()->copy(), false, 0), samples_(*samples) {}
 
   int getChar() override {
     const int byte = samples_.getChar();
     faults += byte == EOF;
     return byte;
   }
-
-  StreamKind getKind() const override { return samples_.getKind(); }
-  void reset() override { samples_.reset(); }
   void close() override { samples_.close(); }
-  int lookChar() override { return samples_.lookChar(); }
-  int getUnfilteredChar() override { return samples_.getUnfilteredChar(); }
-  void unfilteredReset() override { samples_.unfilteredReset(); }
-  Goffset getPos() override { return samples_.getPos(); }
-  void setPos(Goffset position, int direction) override { samples_.setPos(position, direction); }
-  bool isBinary(bool last) const override { return samples_.isBinary(last); }
-  BaseStream* getBaseStream() override { return samples_.getBaseStream(); }
-  Stream* getUndecodedStream() override { return samples_.getUndecodedStream(); }
-  Dict* getDict() override { return samples_.getDict(); }
-  Object* getDictObject() override { return samples_.getDictObject(); }
 
  private:
-  bool hasGetChars() override { return true; }
   int getChars(int count, unsigned char* to) override {
     const int read = samples_.doGetChars(count, to);
     faults += read < count;
@@ -55,23 +42,6 @@ class WatchedSamples : public Stream {
 
   Stream& samples_;
 };
-
-// Which glyph a code gets, the library tells nobody. An explicit instantiation may name private members.
-int glyphOf(const SplashFTFontFile& file, int code);
-template <int* SplashFTFontFile::*glyphs, int SplashFTFontFile::*count>
-struct GlyphTable {
-  friend int glyphOf(const SplashFTFontFile& file, int code) {
-    return file.*glyphs && code >= 0 && code < file.*count ? (file.*glyphs)[code] : code;
-  }
-};
-template struct GlyphTable<&SplashFTFontFile::codeToGID, &SplashFTFontFile::codeToGIDLen>;
-
-// Glyph 0 is the box, or the gap, that stands for all that a font lacks.
-bool hasGlyph(SplashFont& font, CharCode code) {
-  const int index = static_cast<int>(code);
-  return glyphOf(static_cast<SplashFTFontFile&>(*font.getFontFile()), index) > 0 &&
-         font.getGlyphAdvance(index) >= 0;
-}
 
 bool isBlank(Unicode u) {
   constexpr std::pair<Unicode, Unicode> kBlanks[] = {
@@ -95,7 +65,10 @@ bool isBlank(const GfxFont& font, CharCode code, const Unicode* text, int length
 
 class PixelDevice : public SplashOutputDev {
  public:
-  explicit PixelDevice(PDFDoc& document) : SplashOutputDev(splashModeRGB8, 1, false, white_) {
+  // Older releases ask whether to invert colours, before they ask for the paper's.
+  explicit PixelDevice(PDFDoc& document)
+      : SplashOutputDev(splashModeRGB8, 1, Either<bool, SplashColorPtr>{false, white_},
+                        Either<SplashColorPtr, bool>{white_, true}) {
     setFontAntialias(true);
     setVectorAntialias(true);
     setFreeTypeHinting(false, false);
@@ -153,18 +126,18 @@ class PixelDevice : public SplashOutputDev {
 Object appearanceOf(const Dict& annot) {
   constexpr int kHidden = 0x2, kNoView = 0x20;
   const Object flags = annot.lookup("F");
-  if (flags.isInt() && flags.getInt() & (kHidden | kNoView)) return Object(objNull);
-  if (annot.lookup("Subtype").isName("Popup")) return Object(objNull);
+  if (flags.isInt() && flags.getInt() & (kHidden | kNoView)) return {};
+  if (annot.lookup("Subtype").isName("Popup")) return {};
   const Object appearances = annot.lookup("AP");
-  if (!appearances.isDict()) return Object(objNull);
+  if (!appearances.isDict()) return {};
   Object normal = appearances.dictLookup("N");
   if (!normal.isDict()) return normal;
   const Object state = annot.lookup("AS");
-  return state.isName() ? normal.dictLookup(state.getName()) : Object(objNull);
+  return state.isName() ? normal.dictLookup(state.getName()) : Object();
 }
 
 void showAnnotations(Page& page, Gfx& gfx) {
-  OCGs* const layers = page.getDoc()->getOptContentConfig();
+  auto* const layers = page.getDoc()->getOptContentConfig();
   const Object annots = page.getAnnotsObject();
   if (!annots.isArray()) return;
   for (int i = 0; i < annots.arrayGetLength(); ++i) {
@@ -220,7 +193,8 @@ bool Drawing::draw(CosObj dict, const _t_QSFixedRect& area, i32 dpi, u16* pixels
   const PDFRectangle media = toRectangle(mediaBoxOf(dict));
   {
     const TimedWork timed;
-    Gfx gfx(library.document.get(), &out, page->getNum(), page->getResourceDict(), dpi, dpi, &box, &media, 0);
+    Gfx gfx(library.document.get(), &out, page->getNum(), page->getResourceDict(), dpi, dpi, lent(box),
+            &media, 0);
     Library::showContents(*page, gfx);
     showAnnotations(*page, gfx);
   }

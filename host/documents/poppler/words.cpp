@@ -11,6 +11,7 @@
 #include "host/documents/poppler/coordinates.h"
 #include "host/documents/poppler/found_words.h"
 #include "host/documents/poppler/library.h"
+#include "host/documents/poppler/releases.h"
 #include "host/documents/scripts.h"
 
 namespace host {
@@ -26,10 +27,7 @@ Unicode standIn(const GfxFont* font, CharCode code, const Unicode* text, int len
   return isSpace ? 0 : kControlPictures + text[0];
 }
 
-struct ReleaseText {
-  void operator()(TextPage* text) const { text->decRefCnt(); }
-};
-using TextPart = std::unique_ptr<TextPage, ReleaseText>;
+using TextPart = std::unique_ptr<TextPage, GiveUp>;
 
 // Collects the text of a page in reading order, so that each change of colour begins a new piece. Of a page
 // with very much text it makes several parts: the library drops small glyphs behind the first 50,000, and
@@ -84,7 +82,7 @@ class TextCollector : public OutputDev {
     actual_->addChar(state, x, y, dx, dy, code, bytes, other ? &other : u, other ? 1 : length);
   }
   void incCharCount(int count) override { text().incCharCount(count); }
-  void beginActualText(GfxState* state, const GooString* text) override {
+  void beginActualText(GfxState* state, ActualTextBytes text) override {
     actual_->begin(state, text);
     isInActualText_ = true;
   }

@@ -11,7 +11,8 @@ const std::set<std::string> kRefused = {"empty", "header_only", "locked_with_non
                                         "unknown_lock"};
 
 // What is wrong with these is no matter of syntax and stays as it is.
-const std::set<std::string> kWrongInItself = {"looping_pages", "unfinished_string", "unpacks_to_a_gigabyte"};
+const std::set<std::string> kWrongInItself = {"looping_pages", "unfinished_string", "unpacks_to_a_gigabyte",
+                                              "wide_predictor", "wrong_types"};
 
 std::vector<std::string> brokenFiles() {
   std::vector<std::string> names;

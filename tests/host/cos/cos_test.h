@@ -90,11 +90,15 @@ class CosTest : public testing::Test {
     hostQuenSupport_Free(options.path);
   }
 
-  // What qpdf has to say against the file; empty when it is content.
+  // What qpdf has to say against the file; empty when it is content. Newer releases also miss the resources
+  // of pages that need none.
   std::string complaints(const std::string& file) const {
     const std::string report = path("report");
-    const int status = std::system(("qpdf --check " + file + " >" + report + " 2>&1").c_str());
-    return status == 0 ? "" : contents(report);
+    std::ignore =
+        std::system(("qpdf --check " + file + " 2>&1 >/dev/null | grep -v -e 'Resources is missing'" +
+                     " -e 'operation succeeded with warnings' >" + report)
+                        .c_str());
+    return contents(report);
   }
 
  private:

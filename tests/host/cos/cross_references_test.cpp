@@ -86,7 +86,8 @@ TEST_F(CrossReferencesTest, NameAnObjectStreamForWhatWasPackedSinceASignature) {
   EXPECT_NE(update.find("/XRefStm "), update.npos);
 
   HandMadePdf notSigned(nullptr);
-  notSigned.put(1, "<</Type/Catalog/Pages 2 0 R/Spare 7 0 R>>").put(2, "<</Type/Pages/Kids[]/Count 0>>");
+  notSigned.put(1, "<</Type/Catalog/Pages 2 0 R/Spare 7 0 R>>").put(2, "<</Type/Pages/Kids[3 0 R]/Count 1>>");
+  notSigned.put(3, "<</Type/Page/Parent 2 0 R/MediaBox[0 0 9 9]>>");
   notSigned.endRevision().put(7, "<<>>").pack(12, {7}).endRevision();
   update = appended(notSigned.bytes(), markBoth);
   EXPECT_TRUE(standsOutside(update, "7"));

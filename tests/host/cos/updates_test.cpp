@@ -19,7 +19,8 @@ class Updates : public CosTest {
   // A signed file whose catalog refers to this object, which is then written again by us.
   void rewrite(const std::string& object) {
     HandMadePdf pdf(anySignature);
-    load(pdf.put(1, "<</Type/Catalog/Spare 2 0 R>>").put(2, object).endRevision().bytes());
+    pdf.put(1, "<</Type/Catalog/Pages 3 0 R/Spare 2 0 R>>").put(3, "<</Type/Pages/Kids[]/Count 0>>");
+    load(pdf.put(2, object).endRevision().bytes());
     const bool isStream = hostCos_ObjGetType(spare()) == kCosStream;
     hostCos_DictPut(isStream ? hostCos_StreamDict(spare()) : spare(), atom("Mark"), newText(doc, "1"));
     save(doc);

@@ -1,5 +1,7 @@
 #include "plugin/foundation/files/file.h"
 
+#include <algorithm>
+
 #include "host/test/driver.h"
 #include "plugin/foundation/files/file_names.h"
 #include "plugin/foundation/text/estring.h"
