@@ -155,8 +155,9 @@ bool DrawingReach::showText(Numbers) {
   return true;
 }
 
+// Of several boxes, readers take the last.
 bool DrawingReach::beginGlyph(Numbers widthAndBox) {
-  m_isGlyph = true;
+  if (std::exchange(m_isGlyph, true)) return false;
   m_glyphLow = {widthAndBox[2], widthAndBox[3]};
   m_glyphHigh = {widthAndBox[4], widthAndBox[5]};
   return true;

@@ -618,6 +618,18 @@ TEST_F(Prepared, ANewAppearanceIsClippedToItsBox) {
       {box, "BT /Damaged 9 Tf <0002> Tj ET", false},
       {box, "BT /Drawn 9 Tf (1) Tj ET", true},
       {box, "BT /DrawnLarger 9 Tf (1) Tj ET", false},
+      {box, "BT /DrawnLower 9 Tf (1) Tj ET", false},
+      {box, "BT /DrawnByForm 9 Tf (1) Tj ET", false},
+      {box, "BT /DrawnTwice 9 Tf (1) Tj ET", false},
+      {box, "300 0 0 300 0 0 cm BT /Own 9 Tf (1) Tj ET", false},
+      {box, "BT 300 0 0 300 0 0 Tm /Own 9 Tf (1) Tj ET", false},
+      {box, "BT 30000 Tz /Own 9 Tf (1) Tj ET", false},
+      {box, "8 0 0 8 0 0 cm 2 1 m 2 2 8 2 8 1 c S", false},
+      {box, "9 9 m 70 10 l 9 11 9 12 v S", false},
+      {box, "1 j /Thin gs 40 10 m 40.03 10.25 l 40.06 10 l S", false},
+      {box, "/WithFont gs BT (1) Tj ET", false},
+      {box, "0 99 99 re f", false},
+      {"", "/Image Do", false},
   };
   for (const auto& [entries, content, isAllowed] : cases) {
     const auto fillInSo = [&](Pdf pdf) {
@@ -627,11 +639,14 @@ TEST_F(Prepared, ANewAppearanceIsClippedToItsBox) {
       const std::string embedded = "/ToUnicode" + ref(kNew + 6) +
                                    "/DescendantFonts[<</FontDescriptor<</FontFile2" + ref(kNew + 6) +
                                    ">>>>]>>";
-      pdf.put(kNew + 1, "<</XObject<</Square" + ref(kNew + 2) + "/Far" + ref(kNew + 9) +
-                            ">>/ExtGState<</Mitres<</ML 20>>/Thick<</LW 8>>>>/Font<</Own" + standard +
-                            ">>/Latin" + standard + "/Encoding/WinAnsiEncoding>>/Mapped" + ref(kNew + 3) +
-                            "/Drawn" + ref(kNew + 4) + "/DrawnLarger" + ref(kNew + 5) + "/Leaning" +
-                            standard +
+      pdf.put(kNew + 1, "<</XObject<</Square" + ref(kNew + 2) + "/Far" + ref(kNew + 9) + "/Image" +
+                            ref(kNew + 14) +
+                            ">>/ExtGState<</Mitres<</ML 20>>/Thick<</LW 8>>/Thin<</LW 1>>/WithFont<</Font[" +
+                            ref(kNew + 13) + " 900]>>>>/Font<</Own" + standard + ">>/Latin" + standard +
+                            "/Encoding/WinAnsiEncoding>>/Mapped" + ref(kNew + 3) + "/Drawn" + ref(kNew + 4) +
+                            "/DrawnLarger" + ref(kNew + 5) + "/DrawnLower<</CharProcs<</one" +
+                            ref(kNew + 10) + ">>>>/DrawnByForm<</CharProcs<</one" + ref(kNew + 11) +
+                            ">>>>/DrawnTwice<</CharProcs<</one" + ref(kNew + 12) + ">>>>/Leaning" + standard +
                             "/FontDescriptor<</ItalicAngle -30>>>>/Embedded<</Encoding/Identity-H" +
                             embedded + "/Damaged<</Encoding/UniJIS-UCS2-H" + embedded + ">>>>");
       pdf.put(kNew + 2, flatedStreamOf("", square));
@@ -641,6 +656,13 @@ TEST_F(Prepared, ANewAppearanceIsClippedToItsBox) {
       pdf.put(kNew + 6, flatedStreamOf("", "0123"));
       pdf.put(kNew + 7, flatedStreamOf("", "9 0 0 0 9 9 d1 0.1 0 0 0.1 0 0 cm 0 0 90 90 re f"));
       pdf.put(kNew + 8, flatedStreamOf("", "9 0 0 0 9 9 d1 0 0 90 90 re f"));
+      pdf.put(kNew + 10, flatedStreamOf("", "9 0 0 0 9 9 d1 -90 -90 9 9 re f"));
+      pdf.put(kNew + 11, flatedStreamOf("", "9 0 0 0 9 9 d1 /Square Do"));
+      pdf.put(kNew + 12, flatedStreamOf("", "9 0 0 0 90 90 d1 0 0 90 90 re f 9 0 0 0 9 9 d1"));
+      pdf.put(kNew + 13, standard + ">>");
+      pdf.put(
+          kNew + 14,
+          flatedStreamOf("/Subtype/Image/Width 1/Height 1/BitsPerComponent 8/ColorSpace/DeviceGray", "x"));
       pdf.put(kNew + 9,
               flatedStreamOf("/BBox[0 0 1000000 1]/Matrix[1 0 0 1 -900000 0]", "900000.05 0 0.01 0.01 re f"));
     };
