@@ -11,8 +11,9 @@ namespace modanalysis {
 namespace {
 
 LAZY_ATOM(Crypt, "Crypt")
+LAZY_ATOM(JPXDecode, "JPXDecode")
 
-enum ReadMode : i32 { kStored = 1, kSurelyDecoded = 4 };
+enum ReadMode : i32 { kStored = 1, kSurelyDecoded = 4, kDecodedImage = 5 };
 
 constexpr std::string_view kFiltersOfContent[] = {"FlateDecode", "LZWDecode", "ASCIIHexDecode",
                                                   "ASCII85Decode", "RunLengthDecode"};
@@ -116,6 +117,11 @@ std::optional<std::string> soundContentOf(CosObj stream) {
     return std::nullopt;
   const CQSStm data = open(stream, kSurelyDecoded);
   return data ? std::optional<std::string>(restOf(data)) : std::nullopt;
+}
+
+bool isDecodableImage(CosObj stream) {
+  const auto isJpeg2000 = [](CCosObj filter) { return isName(filter, JPXDecode_K); };
+  return std::ranges::none_of(filtersOf(stream), isJpeg2000) || open(stream, kDecodedImage);
 }
 
 }  // namespace modanalysis
