@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "plugin/foundation/geometry/geometry.h"
+#include "plugin/modanalysis/objects/image_sizes.h"
 #include "plugin/modanalysis/objects/reading.h"
 #include "plugin/modanalysis/objects/scalars.h"
 #include "plugin/modanalysis/objects/stream_data.h"
@@ -43,7 +44,6 @@ bool hasShortKeys(CosObj image) {
 
 // As images and masks alike.
 bool isDrawablePicture(CosObj image) {
-  constexpr double kMostPixels = 1 << 26;
   const double width = numberAt(image, Width_K), height = numberAt(image, Height_K);
   return isStream(image) && isSize(width) && isSize(height) && width * height <= kMostPixels &&
          isDepth(numberAt(image, BitsPerComponent_K)) && !hasShortKeys(image) &&
