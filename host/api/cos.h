@@ -177,8 +177,8 @@ HOST_OPERATION(Cos, 47, StreamDict, CosObj(CosObj stream));
 // Number of encoded bytes.
 HOST_OPERATION(Cos, 48, StreamLength, i32(CosObj stream));
 // Mode 0 and 1: the encoded bytes; 2: decoded, as far as that is possible; 3: decoded, or null when the data
-// is damaged or a filter for images remains; 4: as 2, but damaged data and a wrong /Length raise kErrFailed.
-// The caller closes it.
+// is damaged or a filter for images remains; 4: as 2, but damaged data and a wrong /Length raise kErrFailed;
+// 5: as 4, for an image in JPEG 2000, which stays encoded. The caller closes it.
 HOST_OPERATION(Cos, 49, StreamOpen, _t_QSStmRec*(CosObj stream, i32 mode));
 
 // Saving and revisions.

@@ -273,6 +273,10 @@ const std::vector<LaterUpdate> kCovered = {
      addAnnot(pdf, kNew, "<</Subtype/Text/Rect[0 0 9 9]/Popup" + ref(kNew + 1) + ">>");
      addAnnot(pdf, kNew + 1, "<</Subtype/Popup/Rect[0 0 99 99]/Parent" + ref(kNew) + ">>");
    }, "--++", 3, "1 comment added"},
+  {"a comment that draws itself", [](Pdf pdf) {
+     addAnnot(pdf, kNew, "<</Subtype/Stamp/Rect[0 0 9 9]/AP<</N" + ref(kNew + 1) + ">>>>");
+     pdf.put(kNew + 1, streamOf("/BBox[0 0 9 9]/Resources<</XObject<</Self" + ref(kNew + 1) + ">>>>", "/Self Do"));
+   }, "---+", 3, "1 comment added"},
   {"a pop-up by itself", [](Pdf pdf) { addAnnot(pdf, kNew, "<</Subtype/Popup/Rect[0 0 99 99]/Parent<</Contents(Void)>>>>"); },
    "--++", 3, "1 comment added"},
   {"a pop-up of its own", [](Pdf pdf) { addAnnot(pdf, kNew, "<</Subtype/Popup/Rect[0 0 99 99]/Contents(Void)/Parent" + ref(kNew) + ">>"); },

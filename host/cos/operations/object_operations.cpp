@@ -10,6 +10,7 @@
 #include "host/core/work.h"
 #include "host/cos/document_state.h"
 #include "host/cos/filters.h"
+#include "host/cos/jpeg2000.h"
 #include "host/cos/stream_data.h"
 #include "host/cos/target.h"
 
@@ -338,11 +339,12 @@ _t_QSStmRec* streamOpen(CosObj obj, i32 mode) {
   const Target target(obj);
   const Stream* stream = target.as<Stream>();
   if (!stream) raiseWrongType();
-  if (mode < 2 || mode > 4) return new EncodedStream(stream->data);
+  if (mode < 2 || mode > 5) return new EncodedStream(stream->data);
   const std::vector<Filter> filters = filtersOf(target.doc->objects, stream->dict);
   Decoded decoded = decodeAndJudge(stream->data->bytes(), filters);
   if (mode == 3 && (decoded.isDamaged || decoded.hasFiltersLeft)) return nullptr;
-  if (mode == 4 && (decoded.isDamaged || stream->hasWrongLength))
+  const bool isSound = !decoded.isDamaged && !stream->hasWrongLength;
+  if ((mode >= 4 && !isSound) || (mode == 5 && !isSoundJpeg2000(decoded.bytes)))
     throw HostError{kErrFailed, "damaged stream"};
   return newByteStream(std::move(decoded.bytes));
 }

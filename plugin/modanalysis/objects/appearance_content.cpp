@@ -24,11 +24,9 @@ constexpr struct Bracket {
 constinit struct Use {
   std::string_view name;
   CLazyAtom category;
-} kUses[] = {{"Do", {.name = "XObject"}},
-             {"Tf", {.name = "Font"}},
-             {"gs", {.name = "ExtGState"}},
-             {"scn", {.name = "Pattern"}},
-             {"SCN", {.name = "Pattern"}}};
+} kUses[] = {{"Do", {.name = "XObject"}},    {"Tf", {.name = "Font"}},     {"gs", {.name = "ExtGState"}},
+             {"scn", {.name = "Pattern"}},   {"SCN", {.name = "Pattern"}}, {"cs", {.name = "ColorSpace"}},
+             {"CS", {.name = "ColorSpace"}}, {"sh", {.name = "Shading"}}};
 
 constexpr std::string_view kTextOperators[] = {"Tj", "TJ", "'", "\""};
 constexpr std::string_view kPaintingOperators[] = {"f", "F",  "f*", "S",  "s",  "B", "B*",
@@ -42,6 +40,7 @@ class AppearanceReader {
     while (token.kind != ContentToken::kEnd && take(token)) token = tokens.next();
     m_content.isSound = token.kind == ContentToken::kEnd && m_nesting.empty() && m_open == decltype(m_open){};
     m_content.isSoundGlyph = m_content.isSound && m_reach.isSoundGlyph();
+    m_content.glyphSize = m_reach.glyphSize();
     m_content.largestLetter = m_reach.largestLetter();
     m_content.thickestCurve = m_reach.thickestCurve();
     m_content.farthestOrigin = m_reach.farthestOrigin();

@@ -15,6 +15,7 @@ struct AppearanceContent {
   // Balanced, on no layer, and drawn no farther than all readers reckon.
   bool isSound = false;
   bool isSoundGlyph = false;                    // of a Type 3 font
+  double glyphSize = 0;                         // in that font's units
   bool paints = false;                          // itself
   double largestLetter = 0, thickestCurve = 0;  // in its own units
   double farthestOrigin = 0;                    // in these, too

@@ -7,6 +7,8 @@
 
 #include "plugin/foundation/cos/cos_utilities.h"
 #include "plugin/foundation/geometry/geometry.h"
+#include "plugin/modanalysis/objects/content_tokens.h"
+#include "plugin/modanalysis/objects/drawable.h"
 #include "plugin/modanalysis/objects/drawing_reach.h"
 #include "plugin/modanalysis/objects/scalars.h"
 #include "plugin/modanalysis/objects/stream_data.h"
@@ -16,15 +18,13 @@ namespace {
 
 LAZY_ATOM(CharProcs, "CharProcs")
 LAZY_ATOM(DescendantFonts, "DescendantFonts")
+LAZY_ATOM(FontMatrix, "FontMatrix")
 LAZY_ATOM(G, "G")
 LAZY_ATOM(ItalicAngle, "ItalicAngle")
 LAZY_ATOM(LW, "LW")
 LAZY_ATOM(ML, "ML")
 LAZY_ATOM(None, "None")
-
-std::vector<double> matrixOf(CosObj form) {
-  return has(form, Matrix_K) ? numbersIn(entryOf(form, Matrix_K)) : std::vector<double>{1, 0, 0, 1, 0, 0};
-}
+LAZY_ATOM(TR, "TR")
 
 // In widths of a box. Where readers come back from farther away, they have rounded.
 constexpr double kFarthest = 1e4;
@@ -44,11 +44,6 @@ bool isClipped(CosObj form) {
   };
   return isReal(m[0], m[2], m[4]) && isReal(m[1], m[3], m[5]) &&
          std::abs(m[0] * m[3] - m[1] * m[2]) * width * height >= kNarrowest * kNarrowest;
-}
-
-double numberAt(CosObj dict, Atom key) {
-  const CCosFixed number = entryOf(dict, key);
-  return isNumber(number) ? static_cast<double>(number.value()) / kFixedOne : 0;
 }
 
 // How far aside the top of a letter may be drawn, as a part of its size. When a reader can't use the font
@@ -71,19 +66,85 @@ class Appearances::Search {
   bool staysInside(CosObj appearance) {
     add(appearance, {});
     while (!m_waiting.empty()) {
-      const auto [content, resources] = m_waiting.back();
-      m_waiting.pop_back();
+      const auto [content, resources] = next();
       if (!read(content, resources)) return false;
     }
-    return !(m_paints && m_isUnclipped) && mayWriteWithStrayFonts() && !isTooLargeFor(appearance);
+    return !hasLoop() && !(m_paints && m_isUnclipped) && mayWriteWithStrayFonts() &&
+           !isTooLargeFor(appearance);
+  }
+
+  // Any name in a content may be one that it draws.
+  bool letsReadersGoOn(CosObj appearance) {
+    add(appearance, {});
+    while (!m_waiting.empty()) {
+      const auto [content, resources] = next();
+      const std::optional<std::string> text = soundContentOf(content);
+      if (!text) return false;
+      std::unordered_set<std::string> names;
+      addNames(*text, names);
+      for (const Atom category :
+           std::initializer_list<Atom>{XObject_K, Pattern_K, Shading_K, ColorSpace_K, ExtGState_K, Font_K}) {
+        const CCosDict members = entryOf(resources, category);
+        const auto isDrawn = [&](Atom name, CosObj used) {
+          if (!names.contains(hostCore_AtomGetString(name))) return true;
+          addContentsOf(category, used, resources);
+          return isDrawable(category, used);
+        };
+        if (isDict(members) && !members.forEach(isDrawn)) return false;
+      }
+    }
+    return !hasLoop();
   }
 
  private:
+  std::pair<CosObj, CosObj> next() {
+    const auto waiting = m_waiting.back();
+    m_waiting.pop_back();
+    m_drawer = waiting.first;
+    return waiting;
+  }
+
   // Without resources of its own it has those of what draws it.
   void add(CosObj content, CosObj outer) {
     const CosObj resources = has(content, Resources_K) ? entryOf(content, Resources_K) : outer;
-    if (!isNull(content) && m_seen[content].insert(resources).second)
-      m_waiting.emplace_back(content, resources);
+    if (isNull(content)) return;
+    m_drawn[m_drawer].insert(content);
+    if (m_seen[content].insert(resources).second) m_waiting.emplace_back(content, resources);
+  }
+
+  // Whether something draws itself. Some readers then stop in the middle, and draw elsewhere from there on.
+  bool hasLoop() {
+    std::unordered_map<CosObj, size_t, CosObjHash> drawers;  // that aren't finished
+    for (const auto& [drawer, contents] : m_drawn)
+      for (const CosObj content : contents) ++drawers[content];
+    for (std::vector<CosObj> finished{{}}; !finished.empty();) {
+      const CosObj drawer = finished.back();
+      finished.pop_back();
+      for (const CosObj content : m_drawn[drawer])
+        if (--drawers[content] == 0) finished.push_back(content);
+    }
+    return std::ranges::any_of(drawers, [](const auto& left) { return left.second > 0; });
+  }
+
+  void addContentsOf(Atom category, CosObj used, CosObj resources) {
+    if (category == ExtGState_K) add(entryOf(entryOf(used, SMask_K), G_K), resources);
+    if (((category == XObject_K && !isImage(used)) || category == Pattern_K) && isStream(used))
+      add(used, resources);
+    if (category == Font_K)
+      for (const CCosObj glyph : membersOf(entryOf(used, CharProcs_K)))
+        add(glyph, entryOf(used, Resources_K));
+  }
+
+  static bool isImage(CosObj object) { return isName(entryOf(object, Subtype_K), Image_K); }
+
+  // By readers, which then go on.
+  bool isDrawable(Atom category, CosObj used) const {
+    if (category == ColorSpace_K) return isDrawableColour(used);
+    if (category == Shading_K) return isDrawableShading(used);
+    if (category == Pattern_K) return isDrawablePattern(used, entryOf(m_drawer, BBox_K));
+    if (category == Font_K) return isDrawableFont(used);
+    if (category == ExtGState_K) return isDrawableFunction(entryOf(entryOf(used, SMask_K), TR_K));
+    return category != XObject_K || !isImage(used) || isDrawableImage(used);
   }
 
   bool read(CosObj streamOrString, CosObj resources) {
@@ -108,7 +169,7 @@ class Appearances::Search {
     const std::vector<double> box = numbersIn(entryOf(appearance, BBox_K));
     if (box.size() != 4) return false;
     const auto [narrow, wide] = std::minmax({std::abs(box[2] - box[0]), std::abs(box[3] - box[1])});
-    return m_largestLetter * m_enlargement > kLargestLetter * wide ||
+    return m_largestLetter * m_largestGlyph * m_enlargement > kLargestLetter * wide ||
            m_largestLetter * m_enlargement * m_steepestLean > kFarthestLean * narrow ||
            m_farthestOrigin * m_enlargement > kFarthest * wide ||
            m_thickestCurve * m_enlargement > kThickestCurve * narrow;
@@ -128,18 +189,16 @@ class Appearances::Search {
 
   bool follow(const AppearanceContent& content, Atom category, Atom name, CosObj resources) {
     const CCosObj used = entryOf(entryOf(resources, category), name);
+    if (!isDrawable(category, used)) return false;
     if (category == Font_K) {
       if (!isDict(used)) m_strayFonts.emplace(name, &content);
       return mayWriteWith(used, name, resources, content);
     }
-    if (category == ExtGState_K) {
-      add(entryOf(entryOf(used, SMask_K), G_K), resources);
-      return isDict(used) && keepsLines(used, content);
-    }
-    const bool isImage = category == XObject_K && isName(entryOf(used, Subtype_K), Image_K);
-    m_paints |= isImage;
-    if (isStream(used) && !isImage) add(used, resources);
-    if (category == XObject_K && !isImage) placeForm(used, content.enlargements.at(name));
+    if (category == ColorSpace_K || category == Shading_K) return true;
+    addContentsOf(category, used, resources);
+    if (category == ExtGState_K) return isDict(used) && keepsLines(used, content);
+    m_paints |= isImage(used);
+    if (category == XObject_K && !isImage(used)) placeForm(used, content.enlargements.at(name));
     return (isStream(used) || (category == Pattern_K && isDict(used))) && !has(used, OC_K);
   }
 
@@ -164,7 +223,14 @@ class Appearances::Search {
   bool mayWriteWith(CosObj font, Atom name, CosObj resources, const AppearanceContent& content) {
     if (!isDict(font)) return true;
     m_steepestLean = std::max(m_steepestLean, leanOf(font));
-    const auto isSoundGlyph = [&](CosObj glyph) { return m_owner.contentOf(glyph).isSoundGlyph; };
+    double unit = 0;
+    for (const double factor : numbersIn(entryOf(font, FontMatrix_K)))
+      unit = std::max(unit, std::abs(factor));
+    const auto isSoundGlyph = [&](CosObj glyph) {
+      const AppearanceContent& drawn = m_owner.contentOf(glyph);
+      m_largestGlyph = std::max(m_largestGlyph, unit * drawn.glyphSize);
+      return drawn.isSoundGlyph;
+    };
     const auto text = content.texts.find(name);
     const bool showsAll =
         has(font, CharProcs_K)
@@ -191,16 +257,28 @@ class Appearances::Search {
   Appearances& m_owner;
   const CosObj m_widget;
   std::vector<std::pair<CosObj, CosObj>> m_waiting;
-  std::unordered_map<CosObj, Objects, CosObjHash> m_seen;  // each with its resources
+  std::unordered_map<CosObj, Objects, CosObjHash> m_seen;   // each with its resources
+  CosObj m_drawer;                                          // whose content is read
+  std::unordered_map<CosObj, Objects, CosObjHash> m_drawn;  // what each draws; the appearance has none
   Objects m_resources;
   std::set<std::pair<Atom, const AppearanceContent*>> m_strayFonts;  // with what is written in them
   bool m_paints = false, m_isUnclipped = false;
   double m_largestLetter = 0, m_thickestCurve = 0, m_farthestOrigin = 0, m_steepestLean = 0;
-  double m_enlargement = 1;  // of all forms together
+  double m_largestGlyph = 1;  // of Type 3 fonts, in sizes of the font
+  double m_enlargement = 1;   // of all forms together
 };
 
 bool Appearances::staysInside(CosObj appearance, CosObj widget) {
   return !changesPage(appearance, widget) && Search(*this, widget).staysInside(appearance);
+}
+
+bool Appearances::letReadersGoOn(CosObj comment) {
+  const auto isGoodStream = [&](CosObj appearance) {
+    return !isStream(appearance) || Search(*this, comment).letsReadersGoOn(appearance);
+  };
+  return std::ranges::all_of(membersOf(entryOf(comment, AP_K)), [&](CCosObj use) {
+    return isDict(use) ? std::ranges::all_of(membersOf(use), isGoodStream) : isGoodStream(use);
+  });
 }
 
 // Once anything on it could blend, some readers draw a page in another way. That shows where it overprints,

@@ -16,6 +16,8 @@ class Appearances {
   // It is a stream of this widget, or the /DA string from which viewers make one, or null. Raises kErrFailed
   // for documents that are made to keep it busy.
   bool staysInside(CosObj appearance, CosObj widget);
+  // Whether readers get through all appearances of a comment, which may draw anywhere.
+  bool letReadersGoOn(CosObj comment);
 
  private:
   class Search;

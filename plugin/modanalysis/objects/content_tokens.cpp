@@ -47,6 +47,14 @@ size_t bitsPerSample(ImageEntries& image) {
   return colours * sizeIn(image["/BPC"]);
 }
 
+// At others some readers stop.
+bool isDrawable(ImageEntries& image) {
+  constexpr size_t kMostPixels = 1 << 24, kDepths[] = {1, 2, 4, 8, 16};
+  const size_t pixels = sizeIn(image["/W"]) * sizeIn(image["/H"]);
+  return pixels > 0 && pixels <= kMostPixels &&
+         (image["/IM"] == "true" || std::ranges::count(kDepths, sizeIn(image["/BPC"])) > 0);
+}
+
 // How much of the data belongs to the image for a reader that decodes it. For compressed ones nobody can tell
 // without doing so.
 std::optional<size_t> lengthOf(ImageEntries& image, string_view data) {
@@ -87,6 +95,13 @@ std::string unescaped(string_view written) {
     name += static_cast<char>(byte);
   }
   return name.c_str();  // as atoms do, it ends at a zero
+}
+
+void addNames(string_view content, std::unordered_set<std::string>& names) {
+  for (size_t slash = content.find('/'); slash != npos; slash = content.find('/', slash + 1)) {
+    const string_view rest = content.substr(slash + 1);
+    names.insert(unescaped(rest.substr(0, rest.find_first_of(kEndsOfWord))));
+  }
 }
 
 std::string bytesOf(string_view written) {
@@ -196,7 +211,8 @@ bool ContentTokens::skipImage() {
     ContentToken value = nextOutsideImages(), last = value;
     if (value.kind == kOpening) {
       last = value = nextOutsideImages();
-      while (last.kind == kName || last.kind == kOperand) last = nextOutsideImages();
+      while ((last.kind == kName && unescaped(last.text) != "/JPXDecode") || last.kind == kOperand)
+        last = nextOutsideImages();
       if (last.kind != kClosing) return false;
     } else if (value.kind != kName && value.kind != kOperand) {
       return false;
@@ -207,7 +223,7 @@ bool ContentTokens::skipImage() {
   }
   if (m_rest.empty() || !isWhite(m_rest.front())) return false;
   m_rest.remove_prefix(1);
-  const std::optional<size_t> length = lengthOf(image, m_rest);
+  const std::optional<size_t> length = isDrawable(image) ? lengthOf(image, m_rest) : std::nullopt;
   const size_t end = length ? m_rest.find("EI", *length) : npos;
   if (end == npos || !isEndForAll(m_rest, end)) return false;
   m_rest.remove_prefix(end + 2);

@@ -4,6 +4,7 @@
 
 #include <string>
 #include <string_view>
+#include <unordered_set>
 
 namespace modanalysis {
 
@@ -15,6 +16,8 @@ inline constexpr std::string_view kWhiteSpace = kEndsOfWord.substr(0, 6);
 
 // Of a name as it is written behind its slash.
 std::string unescaped(std::string_view written);
+// Adds all in this content, also those in strings, comments and images: no trick of syntax hides one.
+void addNames(std::string_view content, std::unordered_set<std::string>& names);
 // The bytes of a string, as it is written between its brackets.
 std::string bytesOf(std::string_view written);
 

@@ -155,8 +155,9 @@ bool DrawingReach::showText(Numbers) {
   return true;
 }
 
+// Of several boxes, readers take the last.
 bool DrawingReach::beginGlyph(Numbers widthAndBox) {
-  m_isGlyph = true;
+  if (std::exchange(m_isGlyph, true)) return false;
   m_glyphLow = {widthAndBox[2], widthAndBox[3]};
   m_glyphHigh = {widthAndBox[4], widthAndBox[5]};
   return true;
@@ -230,10 +231,11 @@ void DrawingReach::add(Point point) {
   m_last = point;
 }
 
-// Its mitre stands out by more than the width of the line.
+// Its mitre stands out by more than the width of the line. Where a line turns back on itself there is none.
 bool DrawingReach::isSharp(Point in, Point out) {
   constexpr double kCosine = -0.6;
-  return in.x * out.x + in.y * out.y < kCosine * std::hypot(in.x, in.y) * std::hypot(out.x, out.y);
+  return in.x * out.y != in.y * out.x &&
+         in.x * out.x + in.y * out.y < kCosine * std::hypot(in.x, in.y) * std::hypot(out.x, out.y);
 }
 
 // Readers miss a sharp corner behind a point that is there twice, and take steps for upright that lead aside

@@ -2,6 +2,7 @@
 // it lies inside, and for some lines, letters and places they reckon wrongly.
 #pragma once
 
+#include <algorithm>
 #include <span>
 #include <string_view>
 #include <vector>
@@ -28,6 +29,7 @@ class DrawingReach {
   double farthestOrigin() const { return m_farthestOrigin; }
   // Whether this is a glyph of a Type 3 font that says how large it is, and only fills what lies there.
   bool isSoundGlyph() const { return m_isGlyph && m_staysInGlyph; }
+  double glyphSize() const { return std::max(m_glyphHigh.x - m_glyphLow.x, m_glyphHigh.y - m_glyphLow.y); }
 
  private:
   using Numbers = std::span<const double>;

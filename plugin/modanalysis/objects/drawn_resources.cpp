@@ -12,14 +12,6 @@ namespace {
 LAZY_ATOM(CharProcs, "CharProcs")
 LAZY_ATOM(G, "G")
 
-// Also those in strings, comments and images: no trick of syntax hides one.
-void addNames(std::string_view content, std::unordered_set<std::string>& names) {
-  for (size_t slash = content.find('/'); slash != content.npos; slash = content.find('/', slash + 1)) {
-    const std::string_view rest = content.substr(slash + 1);
-    names.insert(unescaped(rest.substr(0, rest.find_first_of(kEndsOfWord))));
-  }
-}
-
 // Readers take an escape without two digits for different letters.
 constexpr char kUnclear = '#';
 

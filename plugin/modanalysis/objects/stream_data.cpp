@@ -5,14 +5,18 @@
 #include <set>
 
 #include "plugin/modanalysis/objects/content_tokens.h"
+#include "plugin/modanalysis/objects/image_sizes.h"
 #include "plugin/modanalysis/objects/reading.h"
 
 namespace modanalysis {
 namespace {
 
 LAZY_ATOM(Crypt, "Crypt")
+LAZY_ATOM(DCTDecode, "DCTDecode")
+LAZY_ATOM(JBIG2Decode, "JBIG2Decode")
+LAZY_ATOM(JPXDecode, "JPXDecode")
 
-enum ReadMode : i32 { kStored = 1, kSurelyDecoded = 4 };
+enum ReadMode : i32 { kStored = 1, kUnpacked = 2, kSurelyDecoded = 4, kDecodedImage = 5 };
 
 constexpr std::string_view kFiltersOfContent[] = {"FlateDecode", "LZWDecode", "ASCIIHexDecode",
                                                   "ASCII85Decode", "RunLengthDecode"};
@@ -116,6 +120,15 @@ std::optional<std::string> soundContentOf(CosObj stream) {
     return std::nullopt;
   const CQSStm data = open(stream, kSurelyDecoded);
   return data ? std::optional<std::string>(restOf(data)) : std::nullopt;
+}
+
+bool isDecodableImage(CosObj stream) {
+  for (const CCosObj filter : filtersOf(stream)) {
+    if (isName(filter, JPXDecode_K)) return static_cast<bool>(open(stream, kDecodedImage));
+    if (isName(filter, DCTDecode_K)) return pixelsInJpeg(restOf(open(stream, kUnpacked))) <= kMostPixels;
+    if (isName(filter, JBIG2Decode_K)) return pixelsInJbig2(restOf(open(stream, kUnpacked))) <= kMostPixels;
+  }
+  return true;
 }
 
 }  // namespace modanalysis

@@ -26,4 +26,8 @@ bool isOnlyCutAnew(std::span<const CCosObj> pieces, std::span<const CCosObj> sig
 // What every reader draws for this stream. Nothing when they may differ, or it is no stream.
 std::optional<std::string> soundContentOf(CosObj stream);
 
+// Whether readers can decode this image. Only in JPEG 2000 they give up at damage; others must not claim to
+// be larger than they can hold.
+bool isDecodableImage(CosObj stream);
+
 }  // namespace modanalysis

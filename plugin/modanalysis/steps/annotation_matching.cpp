@@ -88,15 +88,17 @@ class Originals {
   std::map<std::array<QSFixed, 4>, Row> m_byPlace;
 };
 
-// Where comments may come and change, they still may not change pages with their fonts.
-void judgeFontsOf(Analysis& analysis, CosObj comment, Originals& originals, i32 pageIndex) {
+// Where comments may come and change, they still may not change pages with their fonts, nor keep readers from
+// drawing what follows.
+void judgeLooksOf(Analysis& analysis, CosObj comment, Originals& originals, i32 pageIndex) {
   // What was hidden or had another size wasn't drawn with them, or not so.
   const auto isShownLike = [&](CosObj original) {
     return analysis.comparison.CompareDirect(comment, original, {Rect_K, F_K, OC_K, AS_K, AP_K}, false,
                                              Compared::kExact);
   };
   if (!analysis.permissions.fieldLevelOnly && !originals.haveOneInPlaceOf(comment, isShownLike) &&
-      !analysis.newFonts.areHarmlessBelow(entryOf(comment, AP_K)))
+      !(analysis.newFonts.areHarmlessBelow(entryOf(comment, AP_K)) &&
+        analysis.appearances.letReadersGoOn(comment)))
     recordAnnot(analysis, comment, kModModified, pageIndex);
 }
 
@@ -164,7 +166,7 @@ class PagePair {
       else if (isJudged(m_analysis, annot))
         matchOther(annot);
       else
-        judgeFontsOf(m_analysis, annot, m_originals, m_now.index);
+        judgeLooksOf(m_analysis, annot, m_originals, m_now.index);
     }
     if (!m_analysis.permissions.fieldLevelOnly) checkOrder();
     for (const auto& [key, widget] : m_widgets)
@@ -310,7 +312,7 @@ void matchAnnotationsWithTemplate(Analysis& analysis, NumberedPage spawned, CosO
       if (!originals.haveOne([&](CosObj original) { return isCopyOfAnnot(analysis, annot, original); }))
         recordLoneAnnot(analysis, annot, kModCreated, spawned.index);
     } else {
-      judgeFontsOf(analysis, annot, originals, spawned.index);
+      judgeLooksOf(analysis, annot, originals, spawned.index);
     }
   }
 }

@@ -1,0 +1,153 @@
+#include "plugin/modanalysis/objects/drawable.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "plugin/foundation/geometry/geometry.h"
+#include "plugin/modanalysis/objects/image_sizes.h"
+#include "plugin/modanalysis/objects/reading.h"
+#include "plugin/modanalysis/objects/scalars.h"
+#include "plugin/modanalysis/objects/stream_data.h"
+
+namespace modanalysis {
+namespace {
+
+LAZY_ATOM(Colors, "Colors")
+LAZY_ATOM(Columns, "Columns")
+LAZY_ATOM(Functions, "Functions")
+LAZY_ATOM(IM, "IM")
+LAZY_ATOM(UseCMap, "UseCMap")
+LAZY_ATOM(VerticesPerRow, "VerticesPerRow")
+
+constexpr double kLargestSize = 32767;
+
+bool isSize(double number) { return number >= 1 && number <= kLargestSize; }
+
+// Of a sample; 0 where none are said.
+bool isDepth(double bits) {
+  constexpr double kDepths[] = {0, 1, 2, 4, 8, 16};
+  return std::ranges::count(kDepths, bits) > 0;
+}
+
+bool areUsualParameters(CosObj parameters) {
+  constexpr double kMostColours = 32;
+  const double colours = numberAt(parameters, Colors_K), columns = numberAt(parameters, Columns_K);
+  return colours >= 0 && colours <= kMostColours && columns >= 0 && columns <= kLargestSize &&
+         isDepth(numberAt(parameters, BitsPerComponent_K));
+}
+
+// Some readers take these for the usual keys.
+bool hasShortKeys(CosObj image) {
+  return std::ranges::any_of(std::initializer_list<Atom>{F_K, DP_K, BPC_K, CS_K, IM_K},
+                             [&](Atom key) { return has(image, key); });
+}
+
+// As images and masks alike.
+bool isDrawablePicture(CosObj image) {
+  const double width = numberAt(image, Width_K), height = numberAt(image, Height_K);
+  return isStream(image) && isSize(width) && isSize(height) && width * height <= kMostPixels &&
+         isDepth(numberAt(image, BitsPerComponent_K)) && !hasShortKeys(image) &&
+         std::ranges::all_of(oneOrMany(entryOf(image, DecodeParms_K)), areUsualParameters) &&
+         isDecodableImage(image);
+}
+
+bool isPlainMask(CosObj mask) {
+  return isNull(mask) || (isDrawablePicture(mask) && !has(mask, SMask_K) && !has(mask, Mask_K));
+}
+
+// Colour spaces that build on another one, which must have a lower rank.
+constexpr struct Family {
+  std::string_view name;
+  int rank;
+  size_t base;  // its place in the array
+} kFamilies[] = {{"Pattern", 3, 1}, {"Indexed", 2, 1}, {"Separation", 1, 2}, {"DeviceN", 1, 2}};
+constexpr int kAnyRank = 4, kOfImages = 3;
+
+bool isColourBelow(int rank, CosObj space) {
+  constexpr size_t kTint = 3;
+  const std::vector<CCosObj> parts = elementsOf(space);
+  const Atom name = parts.empty() ? kNoAtom : nameOf(parts[0]);
+  const Family* const family =
+      name == kNoAtom ? std::end(kFamilies)
+                      : std::ranges::find(kFamilies, hostCore_AtomGetString(name), &Family::name);
+  if (family == std::end(kFamilies)) return true;
+  return family->rank < rank &&
+         (parts.size() <= family->base || isColourBelow(family->rank, parts[family->base])) &&
+         (parts.size() <= kTint || isDrawableFunction(parts[kTint]));
+}
+
+// Readers draw each tile that touches the box, and for large tiles the neighbours as well.
+bool areTilesFew(CosObj tiling, CosObj contentBox) {
+  constexpr double kMostTiles = 1e6;
+  const std::vector<double> tile = numbersIn(entryOf(tiling, BBox_K)), box = numbersIn(contentBox),
+                            m = matrixOf(tiling);
+  if (tile.size() != 4 || box.size() != 4 || m.size() != 6) return false;
+  const double side = std::max(std::abs(box[2] - box[0]), std::abs(box[3] - box[1]));
+  const double area = std::abs(m[0] * m[3] - m[1] * m[2]);
+  const double columns = (side * std::hypot(m[2], m[3]) / area + std::abs(tile[2] - tile[0])) /
+                         std::abs(numberAt(tiling, XStep_K));
+  const double rows = (side * std::hypot(m[0], m[1]) / area + std::abs(tile[3] - tile[1])) /
+                      std::abs(numberAt(tiling, YStep_K));
+  return std::max(columns, 1.) * std::max(rows, 1.) <= kMostTiles;  // false for NaN
+}
+
+}  // namespace
+
+double numberAt(CosObj dict, Atom key) {
+  const CCosFixed number = entryOf(dict, key);
+  return isNumber(number) ? static_cast<double>(number.value()) / kFixedOne : 0;
+}
+
+std::vector<double> matrixOf(CosObj form) {
+  return has(form, Matrix_K) ? numbersIn(entryOf(form, Matrix_K)) : std::vector<double>{1, 0, 0, 1, 0, 0};
+}
+
+bool isDrawableImage(CosObj image) {
+  const CCosObj mask = entryOf(image, Mask_K);
+  return isDrawablePicture(image) && isColourBelow(kOfImages, entryOf(image, ColorSpace_K)) &&
+         isPlainMask(entryOf(image, SMask_K)) && (isArray(mask) || isPlainMask(mask));
+}
+
+bool isDrawableColour(CosObj space) { return isColourBelow(kAnyRank, space); }
+
+bool isDrawableFunction(CosObj function) {
+  constexpr double kStitched = 3;
+  bool isDrawable = true;
+  walkBelow(function, [&](CCosObj part) {
+    isDrawable = isDrawable && (numberAt(part, FunctionType_K) != kStitched ||
+                                !elementsOf(entryOf(part, Functions_K)).empty());
+    return isDrawable;
+  });
+  return isDrawable;
+}
+
+// Where codes are described by streams that lead on to others, these may lead back.
+bool isDrawableFont(CosObj font) {
+  constexpr double kLastGlyph = 65535;
+  const auto leadsOn = [](CosObj codes) { return isStream(entryOf(codes, UseCMap_K)); };
+  const auto isTooFar = [](double glyph) { return glyph > kLastGlyph; };
+  return !leadsOn(entryOf(font, Encoding_K)) && !leadsOn(entryOf(font, ToUnicode_K)) &&
+         std::ranges::none_of(elementsOf(entryOf(font, DescendantFonts_K)), [&](CosObj descendant) {
+           return std::ranges::any_of(numbersIn(entryOf(descendant, W_K)), isTooFar);
+         });
+}
+
+bool isDrawableShading(CosObj shading) {
+  constexpr double kRadial = 3, kFirstMesh = 4;
+  const double type = numberAt(shading, ShadingType_K);
+  const std::vector<double> circles = numbersIn(entryOf(shading, Coords_K));
+  const bool hasCircles = circles.size() == 6 && circles[2] >= 0 && circles[5] >= 0;
+  return (type >= kFirstMesh ? isStream(shading) : isDict(shading)) && (type != kRadial || hasCircles) &&
+         numberAt(shading, VerticesPerRow_K) <= kLargestSize &&
+         isColourBelow(kOfImages, entryOf(shading, ColorSpace_K)) &&
+         isDrawableFunction(entryOf(shading, Function_K));
+}
+
+bool isDrawablePattern(CosObj pattern, CosObj box) {
+  constexpr double kTiling = 1, kShading = 2, kColoured = 1, kUncoloured = 2;
+  const double type = numberAt(pattern, PatternType_K), paint = numberAt(pattern, PaintType_K);
+  if (!isStream(pattern)) return type == kShading && isDrawableShading(entryOf(pattern, Shading_K));
+  return type == kTiling && (paint == kColoured || paint == kUncoloured) && areTilesFew(pattern, box);
+}
+
+}  // namespace modanalysis

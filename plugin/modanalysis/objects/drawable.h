@@ -1,0 +1,22 @@
+// What appearances draw beside text and lines. At some images, colours and patterns readers give up: they
+// crash or hang, or leave out all that the page draws later.
+#pragma once
+
+#include "plugin/foundation/cos/cos_object.h"
+
+namespace modanalysis {
+
+bool isDrawableImage(CosObj image);
+bool isDrawableColour(CosObj space);
+bool isDrawableShading(CosObj shading);
+// Of a stitched one each part, too.
+bool isDrawableFunction(CosObj function);
+bool isDrawableFont(CosObj font);
+// In a content with this /BBox.
+bool isDrawablePattern(CosObj pattern, CosObj box);
+
+// 0 when there is none.
+double numberAt(CosObj dict, Atom key);
+std::vector<double> matrixOf(CosObj formOrPattern);
+
+}  // namespace modanalysis
