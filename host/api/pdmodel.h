@@ -145,6 +145,8 @@ HOST_OPERATION(PDModel, 13, DocSetInfo, void(_t_PDDoc* doc, const char* key, con
 HOST_OPERATION(PDModel, 14, DocGetFileID, i32(_t_PDDoc* doc, i32 which, u8* buffer, i32 size));
 // /Filter of the encryption dictionary; 0xFFFF when not encrypted.
 HOST_OPERATION(PDModel, 15, DocGetSecurityHandlerName, Atom(_t_PDDoc* doc));
+// The part of PDF/A to which it conforms, as its metadata say; 0 when they name none.
+HOST_OPERATION(PDModel, 101, DocGetArchivePart, i32(_t_PDDoc* doc));
 // Called with 1, 0 before the catalog's form dictionary is made or read. 1; raises for a document that cannot
 // be edited.
 HOST_OPERATION(PDModel, 16, DocPrepareCatalogEdit, HostBool(_t_PDDoc* doc, u16 a, u16 b));

@@ -25,6 +25,8 @@ void addAnnot(_t_PDPage* page, i32 after, CosObj annot) {
     hostCos_DictPut(dict, "Annots"_name, annots);
   }
   const i32 count = lengthOf(annots);
+  if (count == 0 && isDict(entryOf(hostCos_DocGetRoot(hostCos_ObjGetDoc(dict)), "StructTreeRoot"_name)))
+    hostCos_DictPut(dict, "Tabs"_name, hostCos_NewName(hostCos_ObjGetDoc(dict), 0, "S"_name));
   hostCos_ArrayInsert(annots, after == -2 ? count : std::clamp(after + 1, 0, count), annot);
   notify(kNotifyAnnotAdded, page, annot, i32{0});
 }

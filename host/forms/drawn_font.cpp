@@ -191,9 +191,9 @@ class DrawnFontMaker {
     return code >= 0 && draw(letter, u8(code));
   }
 
-  void addBullet() {
-    if (!font_.codes.contains(kBullet)) draw(kBullet, kBulletCode);
-  }
+  void addBullet() { add(kBullet); }
+
+  bool isEmpty() const { return letters_.empty(); }
 
   DrawnFont finish() {
     const CosObj dict = hostCos_NewDict(document_, 1, 10), encoding = hostCos_NewDict(document_, 0, 2);
@@ -228,6 +228,7 @@ class DrawnFontMaker {
  private:
   // ASCII keeps its codes, and with it the space where lines are broken.
   int freeCode(char32_t letter) const {
+    if (letter == kBullet) return kBulletCode;
     if (letter >= ' ' && letter < kBulletCode) return int(letter);
     for (int i = 0; i < 256; ++i) {
       const int code = (0x80 + i) % 256;
@@ -329,20 +330,26 @@ std::string DrawnFont::encode(std::u16string_view text) const {
 }
 
 std::optional<DrawnFont> drawFont(_t_CosDoc* document, std::u16string_view text, std::u16string_view shown,
-                                  std::string_view baseFont) {
+                                  std::string_view baseFont, DrawWhen when) {
   const std::u32string all = lettersOf(text), plain = lettersOf(shown);
   std::set<char32_t> letters(all.begin(), all.end());
-  std::erase_if(letters, [](char32_t letter) { return letter < ' '; });
+  const bool hasLineEnds = std::erase_if(letters, [](char32_t letter) { return letter < ' '; }) > 0;
   InstalledLetters installed(letters, baseFont);
-  if (std::none_of(letters.begin(), letters.end(), [&](char32_t letter) {
-        return plain.find(letter) == plain.npos && installed.load(letter);
-      }))
-    return std::nullopt;
+  const auto isPlain = [&](char32_t letter) { return plain.find(letter) != plain.npos; };
+  const auto isInstalled = [&](char32_t letter) { return installed.load(letter) != nullptr; };
+  const bool addsLetters =
+      std::ranges::any_of(letters, [&](char32_t letter) { return !isPlain(letter) && isInstalled(letter); });
+  const bool hasAsMany =
+      when == DrawWhen::kHasAsManyToo &&
+      std::ranges::all_of(letters, [&](char32_t letter) { return !isPlain(letter) || isInstalled(letter); });
+  if (!addsLetters && !hasAsMany) return std::nullopt;
+  // Two paragraphs may come to share a line.
+  if (hasLineEnds) letters.insert(' ');
   DrawnFontMaker maker(document, installed);
   bool isWhole = true;
   for (char32_t letter : letters) isWhole &= maker.add(letter);
   if (!isWhole) maker.addBullet();
-  return maker.finish();
+  return maker.isEmpty() ? std::nullopt : std::optional(maker.finish());
 }
 
 }  // namespace host

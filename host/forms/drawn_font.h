@@ -23,9 +23,14 @@ struct DrawnFont {
   std::string encode(std::u16string_view text) const;
 };
 
+enum class DrawWhen {
+  kAddsLetters,   // to those that the other font shows
+  kHasAsManyToo,  // for a document that holds all its fonts
+};
+
 // `shown` is what the font `baseFont` would show of the text. Nothing when the fonts installed here, as far
-// as they may be embedded, add no letter to that. One font holds up to 250 different letters.
+// as they may be embedded, aren't worth it. One font holds up to 250 different letters.
 std::optional<DrawnFont> drawFont(_t_CosDoc* document, std::u16string_view text, std::u16string_view shown,
-                                  std::string_view baseFont);
+                                  std::string_view baseFont, DrawWhen when);
 
 }  // namespace host

@@ -24,6 +24,7 @@
 #include "host/documents/objects.h"
 #include "host/documents/pages.h"
 #include "host/forms/appearance.h"
+#include "host/forms/content.h"
 #include "host/forms/field_tree.h"
 #include "host/forms/texts.h"
 #include "host/forms/unlisted_fields.h"
@@ -374,6 +375,13 @@ _t_QSFixedRect toPageSpace(_t_PDPage* page, const _t_QSFixedRect& shown) {
   return rect;
 }
 
+// Documents for the archive need a look, also where there is nothing to see yet.
+CosObj newEmptyLook(_t_CosDoc* document, const Box& place) {
+  const CosObj looks = hostCos_NewDict(document, 0, 1);
+  hostCos_DictPut(looks, "N"_name, newFormXObject(document, "", {0, 0, place.width(), place.height()}, {}));
+  return looks;
+}
+
 CosObj newSignatureDict(_t_PDPage* page, std::u16string_view name, const _t_QSFixedRect& rect) {
   const CosObj pageDict = hostPDModel_PageGetCosObj(page);
   _t_CosDoc* objects = hostCos_ObjGetDoc(pageDict);
@@ -383,9 +391,11 @@ CosObj newSignatureDict(_t_PDPage* page, std::u16string_view name, const _t_QSFi
   hostCos_DictPut(dict, "Subtype"_name, hostCos_NewName(objects, 0, "Widget"_name));
   hostCos_DictPut(dict, "FT"_name, hostCos_NewName(objects, 0, "Sig"_name));
   hostCos_DictPut(dict, "T"_name, hostCos_NewString(objects, 0, title.data(), i32(title.size() - 2)));
-  hostCos_DictPut(dict, "Rect"_name, newRect(objects, toPageSpace(page, rect)));
+  const _t_QSFixedRect place = toPageSpace(page, rect);
+  hostCos_DictPut(dict, "Rect"_name, newRect(objects, place));
   hostCos_DictPut(dict, "P"_name, pageDict);
   hostCos_DictPut(dict, "F"_name, hostCos_NewInteger(objects, 0, 4));
+  hostCos_DictPut(dict, "AP"_name, newEmptyLook(objects, Box(place)));
   // A page is turned clockwise and a widget the other way, so with the same angle it reads upright.
   if (const i32 rotation = hostPDModel_PageGetRotation(page)) {
     const CosObj characteristics = hostCos_NewDict(objects, 0, 1);

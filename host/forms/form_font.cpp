@@ -6,6 +6,7 @@
 #include "host/documents/font_codes.h"
 #include "host/documents/names.h"
 #include "host/documents/objects.h"
+#include "host/forms/claimed_standards.h"
 #include "host/forms/standard_widths.h"
 #include "host/forms/system_fonts.h"
 
@@ -65,7 +66,8 @@ FormFont standardFont(_t_CosDoc* document, std::string_view name) {
 
 // --- the form's font
 
-// Of an embedded font only a part may be there, whatever its encoding and its widths say.
+// Of an embedded font only a part may be there, whatever its encoding and its widths say. One that isn't
+// embedded has them all, where it may be used.
 bool programHas(CosObj font, const std::set<char32_t>& letters) {
   const CosObj descriptor = entryOf(font, "FontDescriptor"_name);
   for (const Atom key : {"FontFile"_name, "FontFile2"_name, "FontFile3"_name}) {
@@ -81,7 +83,7 @@ bool programHas(CosObj font, const std::set<char32_t>& letters) {
                     (face->glyph->outline.n_points > 0 || letter == ' ');
            });
   }
-  return true;
+  return !claimedStandardsOf(hostCos_ObjGetDoc(font)).needEmbeddedFonts();
 }
 
 // Its codes are single bytes, and what they read as is what they show.
@@ -130,9 +132,11 @@ FormFont newFont(_t_CosDoc* document, std::string_view standardName, std::u16str
   const std::set<char32_t> letters = differentLettersOf(shown);
   const bool isEnough =
       std::ranges::all_of(letters, [](char32_t letter) { return fits(unitOf(letter), Encoding::WinAnsi); });
+  const bool mustBeEmbedded = claimedStandardsOf(document).needEmbeddedFonts() && !isOfSymbols(standardName);
   FormFont font;
-  if (!isEnough)
-    font.drawn = drawFont(document, shown, decode(font.encode(shown), font.encoding), standardName);
+  if (!isEnough || mustBeEmbedded)
+    font.drawn = drawFont(document, shown, decode(font.encode(shown), font.encoding), standardName,
+                          mustBeEmbedded ? DrawWhen::kHasAsManyToo : DrawWhen::kAddsLetters);
   if (font.drawn) {
     font.text = font.drawn->text;
     font.hasAllLetters =

@@ -14,6 +14,7 @@
 #include "host/core/journal.h"
 #include "host/core/provide.h"
 #include "host/documents/objects.h"
+#include "host/forms/claimed_standards.h"
 #include "host/forms/drawn_font.h"
 #include "host/forms/markup_words.h"
 #include "host/forms/standard_widths.h"
@@ -62,15 +63,21 @@ struct TextInFont {
   CosObj drawn;  // the null object for a standard font
 };
 
-TextInFont inFont(const _t_RichText& text, _t_CosDoc* document) {
+TextInFont inFont(const _t_RichText& text, _t_CosDoc* document, bool mustBeEmbedded) {
   const std::string codes = encode(text.text, Encoding::PdfDoc);
   const std::u16string shown = decode(codes, Encoding::PdfDoc);
   std::optional<DrawnFont> drawn;
-  if (shown != text.text) drawn = drawFont(document, text.text, shown, standardFontName(text.fontName));
+  if (shown != text.text || mustBeEmbedded)
+    drawn = drawFont(document, text.text, shown, standardFontName(text.fontName),
+                     mustBeEmbedded ? DrawWhen::kHasAsManyToo : DrawWhen::kAddsLetters);
   if (!drawn) return {codes, standardTextFont(text.fontName), {}};
   // By its object number no other text of the document has this name for its font.
   drawn->text.resource = "Drawn" + std::to_string(hostCoreTool_CosObjGetID(drawn->dict));
   return {drawn->encode(text.text), drawn->text, drawn->dict};
+}
+
+bool needsEmbeddedFonts(const _t_LayoutContext& context) {
+  return claimedStandardsOf(context.document).needEmbeddedFonts();
 }
 
 ComplexTextResource* commitLayout(_t_LayoutContext* context) {
@@ -96,7 +103,7 @@ Flowed flow(_t_LayoutContext& context, const _t_RichText& text, const _t_QSFixed
   const TextStyle& style = text.style;
   if (style.size <= 0) throw HostError{kErrBadParameter, "font size"};
   const Box box(area);
-  const auto [codes, font, drawn] = inFont(text, context.document);
+  const auto [codes, font, drawn] = inFont(text, context.document, needsEmbeddedFonts(context));
   const std::vector<std::string> lines = breakLines(codes, font, style.size, box.width());
 
   // The caller's graphics state is the default one again afterwards.
@@ -137,10 +144,10 @@ struct CloseDocument {
   void operator()(_t_CosDoc* document) const { hostCos_DocClose(document); }
 };
 
-Measure measure(const _t_RichText& text) {
+Measure measure(const _t_LayoutContext& context, const _t_RichText& text) {
   // A font that is drawn only to be measured must not stay in the caller's document.
   const std::unique_ptr<_t_CosDoc, CloseDocument> scratch(hostCos_DocCreate(0));
-  const TextInFont measured = inFont(text, scratch.get());
+  const TextInFont measured = inFont(text, scratch.get(), needsEmbeddedFonts(context));
   const std::vector<std::string> lines = breakLines(measured.codes, measured.font, 1, 0);
   Measure result{0, double(lines.size()) * measured.font.lineHeight};
   for (const std::string& line : lines) result.width = std::max(result.width, measured.font.widthOf(line, 1));
@@ -150,14 +157,14 @@ Measure measure(const _t_RichText& text) {
 void measureText(_t_LayoutContext* context, _t_QSTextRec* text, const QTSTextAttributesRec* attributes,
                  QSFixed* width, QSFixed* height) {
   context->pending = styled(unitsOf(text), attributes);
-  const Measure unit = measure(context->pending);
+  const Measure unit = measure(*context, context->pending);
   *width = toFixed(unit.width * context->pending.style.size);
   *height = toFixed(unit.height * context->pending.style.size);
 }
 
-QSFixed autosizeText(_t_LayoutContext*, _t_QSTextRec* text, QTSTextAttributesRec* attributes, QSFixed* width,
+QSFixed autosizeText(_t_LayoutContext* context, _t_QSTextRec* text, QTSTextAttributesRec* attributes, QSFixed* width,
                      QSFixed* height, u16, QSFixed smallest, QSFixed largest) {
-  const Measure unit = measure(styled(unitsOf(text), attributes));
+  const Measure unit = measure(*context, styled(unitsOf(text), attributes));
   double size = toDouble(*height) / unit.height;
   if (unit.width > 0) size = std::min(size, toDouble(*width) / unit.width);
   QSFixed fixed = saturated(i64(size * 65536));

@@ -4,6 +4,7 @@
 #include <cctype>
 #include <cstdio>
 #include <cstring>
+#include <memory>
 #include <span>
 #include <unordered_map>
 #include <utility>
@@ -16,6 +17,8 @@
 #include "host/documents/names.h"
 #include "host/documents/objects.h"
 #include "host/documents/pages.h"
+#include "host/forms/claimed_standards.h"
+#include "host/forms/page_content.h"
 #include "host/script/context.h"
 #include "host/script/given_values.h"
 #include "host/script/host_objects.h"
@@ -26,6 +29,7 @@ namespace host::script {
 namespace {
 
 constexpr double kNoteSize = 20;
+constexpr i32 kPrint = 0x4;
 constexpr double kBlack[] = {0}, kYellow[] = {1, 1, 0};
 constexpr char kFourSides[] = "must be four numbers: [left, bottom, right, top]";
 
@@ -104,6 +108,10 @@ std::optional<std::vector<double>> componentsOf(const Value& colour) {
   return components;
 }
 
+struct CloseDocument {
+  void operator()(_t_PDDoc* document) const { hostPDModel_DocClose(document); }
+};
+
 // Builds the annotation's dictionary from the properties that a script gave.
 class Builder {
  public:
@@ -117,7 +125,6 @@ class Builder {
   void build(const Kind& kind, CosObj page) {
     putName(annotation_, "Type"_name, "Annot");
     putName(annotation_, "Subtype"_name, kind.subtype);
-    hostCos_DictPut(annotation_, "P"_name, page);
     putPlace(kind.place);
     putIdentifier();
     putFlags();
@@ -136,6 +143,8 @@ class Builder {
       putColour("IC"_name, "fillColor");
     }
     putGivenAppearance();
+    if (needsLook()) kind.subtype == std::string_view("FreeText") ? drawTextBox({}) : drawAsViewersDo();
+    hostCos_DictPut(annotation_, "P"_name, page);
   }
 
   // The null object unless the annotation has one.
@@ -148,6 +157,7 @@ class Builder {
     putName(popup, "Subtype"_name, "Popup");
     hostCos_DictPut(popup, "P"_name, page);
     hostCos_DictPut(popup, "Rect"_name, newRect(document_, rectAround(corners)));
+    hostCos_DictPut(popup, "F"_name, hostCos_NewInteger(document_, 0, kPrint));
     hostCos_DictPut(popup, "Parent"_name, annotation_);
     hostCos_DictPut(popup, "Open"_name, hostCos_NewBoolean(document_, 0, isOn("popupOpen")));
     hostCos_DictPut(annotation_, "Popup"_name, popup);
@@ -216,7 +226,7 @@ class Builder {
 
   // What isn't shown isn't printed either.
   void putFlags() {
-    constexpr i32 kPrint = 0x4, kNoView = 0x20, kReadOnly = 0x40, kToggleNoView = 0x100;
+    constexpr i32 kNoView = 0x20, kReadOnly = 0x40, kToggleNoView = 0x100;
     const i32 flags = (isOn("noView") ? kNoView : kPrint) | (isOn("readOnly") ? kReadOnly : 0) |
                       (isOn("toggleNoView") ? kToggleNoView : 0);
     hostCos_DictPut(annotation_, "F"_name, hostCos_NewInteger(document_, 0, flags));
@@ -290,6 +300,33 @@ class Builder {
     } catch (const HostError& error) {
       if (error.code != kErrFailed) throw;
     }
+  }
+
+  // Documents for the archive hold what viewers would make up, since the second part of the standard. In the
+  // first its colours and its transparency may be forbidden.
+  bool needsLook() const {
+    return claimedStandardsOf(document_).pdfA >= 2 && !hostCos_DictKnown(annotation_, "AP"_name);
+  }
+
+  // In a document that has nothing else: to be drawn, one is read anew after each change, and reports add
+  // thousands of comments.
+  void drawAsViewersDo() {
+    const std::unique_ptr<_t_PDDoc, CloseDocument> scratch(hostPDModel_DocCreate());
+    _t_CosDoc* const objects = hostPDModel_DocGetCosDoc(scratch.get());
+    const OwnedPage page(hostPDModel_DocCreatePage(scratch.get(), -2, {}));
+    const CosObj copy = hostCos_ObjCopy(annotation_, objects, 1), list = hostCos_NewArray(objects, 0, 1);
+    hostCos_ArrayPut(list, 0, copy);
+    hostCos_DictPut(hostPDModel_PageGetCosObj(page.get()), "Annots"_name, list);
+    const CosObj look = hostPDModel_PageDrawComment(page.get(), copy);
+    if (host::isNull(look)) return;
+    putAppearance(hostCos_ObjCopy(look, document_, 1));
+    // Viewers stretch it to the rectangle.
+    const Box box = matrixOf(entryOf(look, "Matrix"_name))
+                        .value_or(Matrix())
+                        .map(Box(rectOf(entryOf(look, "BBox"_name)).value_or(_t_QSFixedRect{})));
+    hostCos_DictPut(
+        annotation_, "Rect"_name,
+        newRect(document_, {fixed(box.left), fixed(box.top), fixed(box.right), fixed(box.bottom)}));
   }
 
   // As content streams write it, so that no name ends early.

@@ -10,8 +10,13 @@
 
 // --- signing ---
 
+Atom CPDSigRefHandler::getDigestMethod() const {
+  const i32 archivePart = hostPDModel_DocGetArchivePart(m_document);
+  return archivePart == 2 || archivePart == 3 ? Atom(kNoAtom) : CStepwiseSigRefHandler::getDigestMethod();
+}
+
 bool CPDSigRefHandler::hasPlaceInFile() const {
-  return gpMain->HasPendingSignature(m_document) &&
+  return gpMain->HasPendingSignature(m_document) && getDigestMethod() != kNoAtom &&
          hostPDModel_DocGetSecurityHandlerName(m_document) == kNoAtom;
 }
 

@@ -27,6 +27,9 @@ class CPDSigRefHandler : public CStepwiseSigRefHandler {
  protected:
   // --- what each method does ---
 
+  // None in documents for the archive that may have no digests.
+  Atom getDigestMethod() const final;
+
   // Of what the reference protects, as private selector 2 answers it.
   virtual CosObj digestOf(CosObj sigDict, const Reference& reference) const = 0;
   // Takes back what `commit` did to the document.

@@ -108,7 +108,8 @@ std::optional<CStepwiseSigRefHandler::Reference> CStepwiseSigRefHandler::CommitC
   reference.put(TransformMethod_K, m_objects.newName(getKey()));
   reference.put(TransformParams_K, m_transformParams);
   if (m_data != CosObj()) reference.put(Data_K, m_data);
-  reference.put(DigestMethod_K, m_objects.newName(getDigestMethod()));
+  if (const Atom method = getDigestMethod(); method != kNoAtom)
+    reference.put(DigestMethod_K, m_objects.newName(method));
   return Reference{reference, m_data, m_transformParams};
 }
 

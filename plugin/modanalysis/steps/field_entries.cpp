@@ -17,6 +17,12 @@ CosObj fieldOf(CosObj widget) {
   return field ? hostQuenForm_FieldGetCosObj(field) : widget;
 }
 
+// The appearance of a field that waits for its signature is empty.
+bool showsAnything(CosObj widget) {
+  const CCosObj appearance = entryOf(entryOf(widget, AP_K), N_K);
+  return !isNull(appearance) && !(isStream(appearance) && hostCos_StreamLength(appearance) == 0);
+}
+
 // Those on spawned pages come and go with them.
 std::vector<CCosObj> lastingKidsOf(const Revision& document, CosObj field) {
   std::vector<CCosObj> kids = oneOrMany(entryOf(field, Kids_K));
@@ -144,7 +150,7 @@ bool areFlagsKept(ObjectKind kind, u32 now, u32 before) {
 // Some programs make a field invisible when they sign it without an appearance.
 bool isInPlace(Analysis& analysis, ObjectKind kind, CosObj now, CosObj before) {
   return haveSameRect(analysis, now, before) ||
-         (kind == ObjectKind::kSigned && !has(entryOf(before, AP_K), N_K) && hasNoArea(entryOf(now, Rect_K)));
+         (kind == ObjectKind::kSigned && !showsAnything(before) && hasNoArea(entryOf(now, Rect_K)));
 }
 
 bool haveSameOtherEntries(Analysis& analysis, ObjectKind kind, CosObj now, CosObj before) {
