@@ -324,6 +324,8 @@ const std::vector<LaterUpdate> kAllowedKeys = {
      pdf.add(kCatalog, "/PieceInfo" + ref(kNew)).put(kNew, "<</Pen<</Private" + ref(kNew + 1) + ">>>>").put(kNew + 1, "<</Step 2>>");
      pdf.add(kPage, "/PieceInfo" + ref(kNew + 2)).put(kNew + 2, "<</Pen" + ref(kNew + 3) + ">>").put(kNew + 3, "<</Private 1>>");
    }, "++++", 0, kNothing},
+  {"a page whose annotations are no list", [](Pdf pdf) { pdf.edit(kSpawnedPage, "/Annots[" + ref(kSpawnedField) + "]", "/Annots 5"); }, "---+", 3,
+   "1 page changed; Fields removed: line"},
   {"a page trimmed", [](Pdf pdf) { pdf.add(kPage, "/TrimBox[0 0 9 9]"); }, "---+", 3, "1 page changed"},
   {"comments to be inherited", [](Pdf pdf) { pdf.add(kPages, "/Annots[" + ref(kComment) + "]"); }, "---+", 3, "3 pages changed"},
   {"resources to be merged", [](Pdf pdf) { pdf.add(kPages, "/Resources<</XObject<</Missing" + ref(kDisguised) + ">>>>"); },
