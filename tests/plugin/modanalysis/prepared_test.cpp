@@ -392,6 +392,8 @@ TEST_F(Prepared, NumbersAndStreamsAreEqualOnlyForAllReaders) {
   check({
     {"a whole real in resources", [](Pdf pdf) { pdf.put(kState, "<</CA 1.0>>"); }, [](Pdf pdf) { pdf.put(kState, "<</CA 1>>"); }, "++++"},
     {"an integer there", [](Pdf pdf) { pdf.put(kState, "<</CA 1>>"); }, [](Pdf pdf) { pdf.put(kState, "<</CA 1.0>>"); }, "----"},
+    {"one beyond 32 bits, which readers cut in their own ways", [](Pdf pdf) { pdf.add(kPage, "/Rotate 4294967386"); },
+     [](Pdf pdf) { pdf.edit(kPage, "386", "386.0"); }, "????"},
     {"a whole real in a stream", withRealWidth, [](Pdf pdf) { pdf.edit(kImage, "1.0", "1"); }, "----"},
     {"one that a stream refers to", withRealWidth, [](Pdf pdf) { pdf.put(kNew, "1"); }, "----"},
     {"an image under another number", nothing, [](Pdf pdf) { pdf.put(kNew, pdf.textOf(kImage)).edit(kResources, ref(kImage), ref(kNew)); }, "++++"},
