@@ -137,7 +137,6 @@ const std::vector<LaterUpdate> kHonest = {
      pdf.put(kNew + 1, pdf.textOf(kTotal)).edit(kPage, ref(kTotal), ref(kNew + 1)).edit(kForm, ref(kTotal), ref(kNew + 1)).free(kTotal);
    }, "++++", 0, kNothing},
   {"content cut into three", [](Pdf pdf) { cutContent(pdf, "12 Tf", "Td "); }, "++++", 0, kNothing},
-  {"rounded", [](Pdf pdf) { pdf.edit(kTotal, "110", "110.5"); }, "++++", 0, kNothing},
   {"made read-only by a lock", [](Pdf pdf) {
      pdf.add(kTotal, "/Ff 1").add(kFree, "/V" + ref(kNew));
      pdf.sign(kNew, "/SubFilter/adbe.pkcs7.detached/Reference[<</TransformMethod/FieldMDP/TransformParams<</Action/All>>>>]");
@@ -292,7 +291,7 @@ const std::vector<LaterUpdate> kLocksAndTemplates = {
   {"a locked field put on another page", [](Pdf pdf) { pdf.edit(kPage, ref(kTotal), "").edit(kSecondPage, "/Annots[", "/Annots[" + ref(kTotal)); },
    "----", 3, "Fields added: total; Fields removed: total"},
   {"a locked field made read-only", [](Pdf pdf) { pdf.add(kTotal, "/Ff 1"); }, "-++-", 0, "Fields filled in: total"},
-  {"a locked field moved", [](Pdf pdf) { pdf.edit(kTotal, "110", "200"); }, "---+", 3, "Fields changed: total"},
+  {"a locked field moved", [](Pdf pdf) { pdf.edit(kTotal, "110", "110.5"); }, "---+", 3, "Fields changed: total"},
   {"one without a widget filled in", [](Pdf pdf) { pdf.edit(kUnplaced, "(1)", "(9)"); }, "-++-", 0, "Fields filled in: unplaced"},
   {"one without a widget removed", [](Pdf pdf) { pdf.edit(kForm, ref(kUnplaced), ""); }, "----", 3, "Fields removed: unplaced"},
   {"a page spawned", [](Pdf pdf) { spawn(pdf, "/Image Do"); }, "-+++", 3, "1 page added"},

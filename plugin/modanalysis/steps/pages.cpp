@@ -57,9 +57,9 @@ bool ComparePages(Analysis& analysis, const TreePage& now, const TreePage& befor
 
 // Its pages are paired and counted elsewhere. Some readers merge its resources with theirs.
 bool compareNodes(Analysis& analysis, const TreePage& now, const TreePage& before) {
-  const CosType count = entryOf(now.dict, Count_K).getType();
-  return haveSameHolder(now, before) &&
-         (count == kCosInteger || count == entryOf(before.dict, Count_K).getType()) &&
+  const CCosObj count = entryOf(now.dict, Count_K), signedCount = entryOf(before.dict, Count_K);
+  return haveSameHolder(now, before) && count.getType() == signedCount.getType() &&
+         count.isIndirect() == signedCount.isIndirect() &&
          analysis.comparison.CompareDirect(now.dict, before.dict, {Resources_K}, false, Compared::kExact) &&
          analysis.allowedKeys.coverAllDifferences(ObjectKind::kNode, now.dict, before.dict);
 }

@@ -36,6 +36,11 @@ bool isSameReference(CosObj now, CosObj before) {
   return isSameObject(now, before) || (isNull(now) && isNull(before));
 }
 
+// Readers don't agree on what a real counts.
+std::optional<i32> countIn(const CCosInteger& number) {
+  return number.getType() == kCosInteger ? std::optional(number.value()) : std::nullopt;
+}
+
 // By number. Pages and annotations find their elements there.
 using Parents = std::multimap<i32, CCosObj>;
 Parents parentsIn(CosObj tree) {
@@ -49,7 +54,7 @@ Parents parentsIn(CosObj tree) {
                                entries = elementsOf(entryOf(node, Nums_K));
     waiting.insert(waiting.end(), kids.begin(), kids.end());
     for (size_t i = 0; i + 1 < entries.size(); i += 2)
-      if (isNumber(entries[i])) parents.emplace(CCosInteger(entries[i]).value(), entries[i + 1]);
+      if (const std::optional<i32> number = countIn(entries[i])) parents.emplace(*number, entries[i + 1]);
   }
   return parents;
 }
@@ -67,8 +72,8 @@ using Places = std::set<std::pair<CPDFObjID, i32>>;
 Places placesIn(const Revision& revision) {
   Places places;
   for (const TreePage& page : revision.tree.pages()) {
-    const auto add = [&](const CCosInteger& number) {
-      if (isNumber(number)) places.emplace(page.dict, number.value());
+    const auto add = [&](CosObj entry) {
+      if (const std::optional<i32> number = countIn(entry)) places.emplace(page.dict, *number);
     };
     add(entryOf(page.dict, StructParents_K));
     for (const CCosObj annot : annotationsOf(page.dict)) add(entryOf(annot, StructParent_K));
