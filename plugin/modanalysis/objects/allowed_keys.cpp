@@ -95,10 +95,16 @@ constexpr struct {
     {"Open", asOpenWindow},
 };
 
-// What a program keeps there for itself may lead anywhere, also to what rightly changes.
+// What a program keeps there for itself may lead anywhere, also to what rightly changes. But some readers
+// take the object for something else too, and what the key says for a part of that.
 bool asUnknown(Comparison& comparison, const Entry& entry) {
   const bool isIndirect = entry.now.isIndirect() || entry.before.isIndirect();
-  return (isIndirect ? isSameObject(entry.now, entry.before) : by<Compared::kOneObject>(comparison, entry)) ||
+  const auto isSameOne = [&] {
+    return isSameObject(entry.now, entry.before) &&
+           (isDict(entry.now) || isStream(entry.now) ||
+            comparison.CompareDirect(entry.now, entry.before, Compared::kOneObject));
+  };
+  return (isIndirect ? isSameOne() : by<Compared::kOneObject>(comparison, entry)) ||
          (!isNull(entry.before) && by<Compared::kValue>(comparison, entry));
 }
 

@@ -20,6 +20,12 @@ constinit CLazyAtom kStructureDestination{.name = "SD"};
 // The element of the text to which a bookmark leads.
 constinit CLazyAtom kStructureElement{.name = "SE"};
 
+// What leads to fields and annotations as such. Behind any other key one is something else too.
+constinit CLazyAtom kKeysOfFields[] = {{.name = "T"},   {.name = "Fields"},    {.name = "Annots"},
+                                       {.name = "P"},   {.name = "Parent"},    {.name = "Popup"},
+                                       {.name = "IRT"}, {.name = "Obj"},       {.name = "AN"},
+                                       {.name = "TA"},  {.name = "Annotation"}};
+
 bool isContainer(CCosObj object) { return isDict(object) || isArray(object) || isStream(object); }
 bool isAmong(Atom key, Keys keys) { return std::ranges::find(keys, key) != keys.end(); }
 
@@ -27,6 +33,8 @@ bool isOfCharacteristics(Compared how) {
   return how == Compared::kCharacteristics || how == Compared::kColour;
 }
 bool isOfLinks(Compared how) { return how == Compared::kLinked || how == Compared::kBookmarks; }
+// At what has a step of its own.
+bool mayEnd(Compared how) { return isOfLinks(how) || how == Compared::kValue; }
 bool isExact(Compared how) { return how != Compared::kPlain && !isOfLinks(how) && !isOfCharacteristics(how); }
 bool areDefaultResources(Compared how) {
   return how == Compared::kFieldResources || how == Compared::kFormResources;
@@ -187,7 +195,10 @@ bool Comparison::hasOwnStep(CosObj now, CosObj before) const {
 // --- the pairs of containers ---
 
 Comparison::Pair Comparison::pairOf(const Entry& entry, Compared how, NumberPlace place) {
-  return {entry.now, entry.before, below(how, entry.key), below(place, entry)};
+  Pair pair{entry.now, entry.before, below(how, entry.key), below(place, entry)};
+  pair.namesFields =
+      mayEnd(pair.how) && std::ranges::any_of(kKeysOfFields, [&](Atom key) { return key == entry.key; });
+  return pair;
 }
 
 bool Comparison::compare(const Pair& pair) {
@@ -245,7 +256,9 @@ bool Comparison::mayStandIn(const Pair& pair) {
   const CPDFObjID id(pair.now);
   if (id.objectNumber == 0 || isSameObject(pair.now, pair.before) || m_sets.newObjects.contains(id))
     return true;
-  return compareMember({pair.now, m_revision.counterpartOf(pair.now), pair.how, pair.place});
+  Pair itself = pair;
+  itself.before = m_revision.counterpartOf(pair.now);
+  return compareMember(itself);
 }
 
 bool Comparison::compareArrays(const Pair& pair) {
@@ -256,7 +269,7 @@ bool Comparison::compareArrays(const Pair& pair) {
   size_t index = 0;
   return std::ranges::equal(now, before, [&](CCosObj a, CCosObj b) {
     const NumberPlace place = isColour ? NumberPlace::kInBoxOrColour : placeIn(before, index++, pair.place);
-    return compareMember({a, b, below(pair.how), place});
+    return compareMember({a, b, below(pair.how), place, pair.namesFields});
   });
 }
 
@@ -304,11 +317,12 @@ bool Comparison::compareScalars(const Pair& pair) {
 }
 
 bool Comparison::endsAt(const Pair& pair) {
-  if (!isOfLinks(pair.how) && pair.how != Compared::kValue) return false;
+  if (!mayEnd(pair.how)) return false;
   const bool isCatalog = pair.now == m_current.catalog && pair.before == m_revision.catalog &&
                          !canAct(pair.now) && !canAct(pair.before);
-  const bool isLeftToStep =
-      hasOwnStep(pair.now, pair.before) && !playsTwoParts(pair.now) && !playsTwoParts(pair.before);
+  const bool isLeftToStep = hasOwnStep(pair.now, pair.before) &&
+                            (pair.namesFields || m_current.pages.contains(pair.now)) &&
+                            !playsTwoParts(pair.now) && !playsTwoParts(pair.before);
   if (!isCatalog && !isLeftToStep) return false;
   if (const CPDFObjID id(pair.now); m_sets.modifiedObjects.contains(id))
     m_sets.referencedModifiedObjects.insert(id);

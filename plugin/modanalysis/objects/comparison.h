@@ -68,6 +68,7 @@ class Comparison {
     CCosObj now, before;
     Compared how = Compared::kPlain;
     NumberPlace place = NumberPlace::kCounting;
+    bool namesFields = false;  // or annotations, so that these are compared by their own steps
   };
   struct PairHash {
     size_t operator()(const Pair& pair) const {

@@ -124,7 +124,7 @@ class FieldEntries {
 
   bool isSameKid(CosObj now, CosObj before) {
     if (fieldOf(now) != m_field || fieldOf(before) != m_signedField)
-      return areSame(now, before, Compared::kValue);
+      return m_analysis.comparison.hasOwnStep(now, before) || areSame(now, before, Compared::kValue);
     const bool isShown = m_analysis.current.pageOf(now) || m_analysis.revision.pageOf(before);
     // One that is shown has its turn with its page.
     return (isSameObject(now, before) || m_analysis.sets.newObjects.contains(CPDFObjID(now)) ||

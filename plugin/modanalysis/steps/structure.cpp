@@ -25,6 +25,12 @@ LAZY_ATOM(RoleMap, "RoleMap")
 LAZY_ATOM(StructParent, "StructParent")
 LAZY_ATOM(StructParents, "StructParents")
 
+// Pages, annotations and fields hang on elements, but are none.
+bool isElement(CosObj object) {
+  return std::ranges::any_of(Keys{S_K, ActualText_K, Alt_K, E_K, MCID_K},
+                             [&](Atom key) { return has(object, key); });
+}
+
 // Such as the summary of a table, or the description of a field. Revision numbers may stand between them.
 bool haveText(CosObj attributes) {
   return std::ranges::any_of(oneOrMany(attributes), [](CosObj some) {
@@ -124,7 +130,9 @@ class StructureComparison {
   bool keepsElements(CosObj root) {
     bool areKept = true;
     walkBelow(entryOf(root, K_K), [&](CCosObj object) {
-      if (object == root || isStream(object) || m_analysis.revision.hasOwnStep(object)) return false;
+      if (object == root || isStream(object) ||
+          (m_analysis.revision.hasOwnStep(object) && !isElement(object)))
+        return false;
       areKept = areKept &&
                 (!hasChanged(object) || keepsAllButKids(m_analysis.current.counterpartOf(object), object));
       return areKept;

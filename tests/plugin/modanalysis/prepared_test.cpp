@@ -38,6 +38,11 @@ void withDefaultResources(Pdf pdf) {
   pdf.add(kForm, "/DR" + ref(kNew)).put(kNew, "<</Font<</Helv<</BaseFont/Helvetica>>>>/XObject<</Icon 1>>>>");
 }
 
+// That is named elsewhere too, as something that says what the next object says.
+void withField(Pdf pdf, const std::string& entries) {
+  pdf.edit(kForm, "/Fields[", "/Fields[" + ref(kNew)).put(kNew, "<</T(part)" + entries + ">>");
+}
+
 // Of the fields with an appearance only an empty one is left.
 void withLooksMadeAnew(Pdf pdf) {
   pdf.add(kForm, "/NeedAppearances true").edit(kTotal, "/V(100)/AP<</N" + ref(kTotalLook) + ">>", "");
@@ -235,6 +240,29 @@ TEST_F(Prepared, OnlySomeKeysMayDiffer) {
      [](Pdf pdf) { pdf.edit(kBare, "[1]/BC[0.843]", "[1 1 1]/BC[0.84 0.84 0.84]"); }, "++++"},
     {"grey a little lighter", [](Pdf pdf) { pdf.add(kBare, "/MK<</BG[0.5]>>"); }, [](Pdf pdf) { pdf.edit(kBare, "0.5", "0.51"); }, "----"},
     {"grey turned yellow", [](Pdf pdf) { pdf.add(kBare, "/MK<</BG[1]>>"); }, [](Pdf pdf) { pdf.edit(kBare, "[1]", "[1 1 0]"); }, "----"},
+  });
+}
+
+TEST_F(Prepared, AFieldThatIsSomethingElseTooMayNotChangeIt) {
+  const auto change = [](Pdf pdf) { pdf.edit(kNew + 1, "100", "900"); };
+  check({
+    {"the base of links", [](Pdf pdf) {
+       withField(pdf, "/FT/Tx/Base" + ref(kNew + 1));
+       pdf.put(kNew + 1, "(http://100.example)").add(kCatalog, "/URI" + ref(kNew));
+     }, change, "---+"},
+    {"a named place", [](Pdf pdf) {
+       withField(pdf, "/FT/Tx/D" + ref(kNew + 1));
+       pdf.put(kNew + 1, "[" + ref(kPage) + "/FitH 100]").add(kCatalog, "/Dests<</place" + ref(kNew) + ">>");
+     }, change, "---+"},
+    {"a branch of the scripts", [](Pdf pdf) {
+       withField(pdf, "/Kids[" + ref(kNew + 1) + ref(kNew + 2) + "]");
+       pdf.put(kNew + 1, "<</Names[(pay)<</S/JavaScript/JS(100)>>]>>").put(kNew + 2, "<</FT/Tx/T(leaf)/Parent" + ref(kNew) + ">>");
+       pdf.edit(kCatalog, "/JavaScript<<", "/JavaScript<</Kids[" + ref(kNew) + "]");
+     }, change, "---+"},
+    {"an element that is spoken", [](Pdf pdf) {
+       withField(pdf, "/FT/Tx/S/P/K" + ref(kNew + 1));
+       pdf.put(kNew + 1, "<</S/Span/ActualText(100)>>").add(kCatalog, "/StructTreeRoot<</K" + ref(kNew) + ">>");
+     }, change, "---+"},
   });
 }
 
