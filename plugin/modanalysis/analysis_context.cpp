@@ -1,6 +1,8 @@
 #include "plugin/modanalysis/analysis_context.h"
 
 #include <algorithm>
+#include <cmath>
+#include <limits>
 #include <string>
 
 #include "host/api/pdmodel.h"
@@ -43,6 +45,29 @@ class ScriptsOff {
 SignedCopy openQuietly(_t_PDDoc* document, i64 revisionEOF) {
   const ScriptsOff scriptsOff;
   return {document, revisionEOF};
+}
+
+// Beyond 32 bits, which makes a real of an integer too. Each reader makes something else of it.
+bool holdsLargeNumber(CCosObj top) {
+  constexpr double kLargest = std::numeric_limits<i32>::max();
+  bool isLarge = false;
+  walkBelow(top, [&](CCosObj object) {
+    isLarge = isLarge || (object.getType() == kCosReal && std::abs(hostCos_DoubleValue(object)) > kLargest);
+    return !isLarge && (object == top || !object.isIndirect());
+  });
+  return isLarge;
+}
+
+// Whether an object that was written since still says the same can't be told of such numbers.
+void refuseLargeNumbers(const Analysis& analysis) {
+  const auto refuse = [](CosObj catalog, const ObjectIDs& ids) {
+    const CCosDoc document(catalog);
+    for (const CPDFObjID& id : ids)
+      if (holdsLargeNumber(hostCoreTool_CosDocGetObjByID(document, id.objectNumber)))
+        hostCore_Raise(kErrFailed);
+  };
+  refuse(analysis.revision.catalog, analysis.sets.modifiedObjects);
+  refuse(analysis.current.catalog, analysis.sets.newObjects);
 }
 
 // Programs write objects again that they haven't changed. Another catalog is a change, even an old one.
@@ -116,6 +141,7 @@ bool CVeraneDocModAnalysisContext::analyse() {
   }
 
   Analysis analysis(m_document, copy.get(), m_permissions, std::move(changed), m_findings->records);
+  refuseLargeNumbers(analysis);
   dropRewrittenObjects(analysis);
   // Also when all are equal by themselves: only the steps know for what a rewritten number is used.
   runSteps(analysis);

@@ -137,7 +137,6 @@ const std::vector<LaterUpdate> kHonest = {
      pdf.put(kNew + 1, pdf.textOf(kTotal)).edit(kPage, ref(kTotal), ref(kNew + 1)).edit(kForm, ref(kTotal), ref(kNew + 1)).free(kTotal);
    }, "++++", 0, kNothing},
   {"content cut into three", [](Pdf pdf) { cutContent(pdf, "12 Tf", "Td "); }, "++++", 0, kNothing},
-  {"rounded", [](Pdf pdf) { pdf.edit(kTotal, "110", "110.5"); }, "++++", 0, kNothing},
   {"made read-only by a lock", [](Pdf pdf) {
      pdf.add(kTotal, "/Ff 1").add(kFree, "/V" + ref(kNew));
      pdf.sign(kNew, "/SubFilter/adbe.pkcs7.detached/Reference[<</TransformMethod/FieldMDP/TransformParams<</Action/All>>>>]");
@@ -296,7 +295,7 @@ const std::vector<LaterUpdate> kLocksAndTemplates = {
   {"a locked field put on another page", [](Pdf pdf) { pdf.edit(kPage, ref(kTotal), "").edit(kSecondPage, "/Annots[", "/Annots[" + ref(kTotal)); },
    "----", 3, "Fields added: total; Fields removed: total"},
   {"a locked field made read-only", [](Pdf pdf) { pdf.add(kTotal, "/Ff 1"); }, "-++-", 0, "Fields filled in: total"},
-  {"a locked field moved", [](Pdf pdf) { pdf.edit(kTotal, "110", "200"); }, "---+", 3, "Fields changed: total"},
+  {"a locked field moved", [](Pdf pdf) { pdf.edit(kTotal, "110", "110.5"); }, "---+", 3, "Fields changed: total"},
   {"one without a widget filled in", [](Pdf pdf) { pdf.edit(kUnplaced, "(1)", "(9)"); }, "-++-", 0, "Fields filled in: unplaced"},
   {"one without a widget removed", [](Pdf pdf) { pdf.edit(kForm, ref(kUnplaced), ""); }, "----", 3, "Fields removed: unplaced"},
   {"a page spawned", [](Pdf pdf) { spawn(pdf, "/Image Do"); }, "-+++", 3, "1 page added"},
@@ -328,6 +327,8 @@ const std::vector<LaterUpdate> kAllowedKeys = {
      pdf.add(kCatalog, "/PieceInfo" + ref(kNew)).put(kNew, "<</Pen<</Private" + ref(kNew + 1) + ">>>>").put(kNew + 1, "<</Step 2>>");
      pdf.add(kPage, "/PieceInfo" + ref(kNew + 2)).put(kNew + 2, "<</Pen" + ref(kNew + 3) + ">>").put(kNew + 3, "<</Private 1>>");
    }, "++++", 0, kNothing},
+  {"a page whose annotations are no list", [](Pdf pdf) { pdf.edit(kSpawnedPage, "/Annots[" + ref(kSpawnedField) + "]", "/Annots 5"); }, "---+", 3,
+   "1 page changed; Fields removed: line"},
   {"a page trimmed", [](Pdf pdf) { pdf.add(kPage, "/TrimBox[0 0 9 9]"); }, "---+", 3, "1 page changed"},
   {"comments to be inherited", [](Pdf pdf) { pdf.add(kPages, "/Annots[" + ref(kComment) + "]"); }, "---+", 3, "3 pages changed"},
   {"resources to be merged", [](Pdf pdf) { pdf.add(kPages, "/Resources<</XObject<</Missing" + ref(kDisguised) + ">>>>"); },

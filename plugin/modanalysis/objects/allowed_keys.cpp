@@ -1,8 +1,6 @@
 #include "plugin/modanalysis/objects/allowed_keys.h"
 
 #include <algorithm>
-#include <ranges>
-#include <string>
 
 #include "plugin/foundation/cos/cos_utilities.h"
 #include "plugin/modanalysis/objects/document_changes.h"
@@ -79,33 +77,34 @@ bool asNeedOfLooks(Comparison& comparison, const Entry& entry) {
   return isOff || by<Compared::kValue>(comparison, entry);
 }
 
-bool asCharacteristics(Comparison& comparison, const Entry& entry) {
-  return comparison.CompareDirect(entry.now, entry.before, Compared::kCharacteristics);
-}
-
 // The other keys that PDF knows are compared exactly, as far as to what has a step of its own.
 constexpr struct {
   std::string_view keys;
   bool (*areSame)(Comparison&, const Entry&);
 } kWays[] = {
     {"MediaBox CropBox BleedBox TrimBox ArtBox Rect Opt", by<Compared::kPlain>},
-    {"QuadPoints InkList L Vertices CL RD", by<Compared::kPlain>},
+    {"QuadPoints InkList L Vertices CL RD MK", by<Compared::kPlain>},
     {"A AA Dest DV SV", by<Compared::kLinked>},
     {"AP BS DR Group OC OutputIntents", by<Compared::kExact>},
     {"P Parent", asBackLink},
     {"T TM Subj", asText},
     {"Lang PageLabels", by<Compared::kTexts>},
     {"TU", asLabel},
-    {"MK", asCharacteristics},
     {"NeedAppearances", asNeedOfLooks},
     {"PageMode", asOpenPanel},
     {"Open", asOpenWindow},
 };
 
-// What a program keeps there for itself may lead anywhere, also to what rightly changes.
+// What a program keeps there for itself may lead anywhere, also to what rightly changes. But some readers
+// take the object for something else too, and what the key says for a part of that.
 bool asUnknown(Comparison& comparison, const Entry& entry) {
   const bool isIndirect = entry.now.isIndirect() || entry.before.isIndirect();
-  return (isIndirect ? isSameObject(entry.now, entry.before) : by<Compared::kOneObject>(comparison, entry)) ||
+  const auto isSameOne = [&] {
+    return isSameObject(entry.now, entry.before) &&
+           (isDict(entry.now) || isStream(entry.now) ||
+            comparison.CompareDirect(entry.now, entry.before, Compared::kOneObject));
+  };
+  return (isIndirect ? isSameOne() : by<Compared::kOneObject>(comparison, entry)) ||
          (!isNull(entry.before) && by<Compared::kValue>(comparison, entry));
 }
 
@@ -125,14 +124,13 @@ bool isCopiedFromParent(Comparison& comparison, ObjectKind kind, const Entry& en
          comparison.CompareDirect(entry.now, GetInheritedValue(before, entry.key), Compared::kValue);
 }
 
-std::vector<Atom> atomsOf(std::string_view keys) {
-  std::vector<Atom> atoms;
-  for (const auto key : std::views::split(keys, ' '))
-    atoms.push_back(hostCore_AtomFromString(std::string(key.begin(), key.end()).c_str()));
-  return atoms;
-}
-
 }  // namespace
+
+bool isCountOfFilledIn(ObjectKind kind, CCosObj now, CCosObj before) {
+  return kind > kSameValue && kind < kComment && now.getType() == kCosInteger &&
+         before.getType() == kCosReal && !now.isIndirect() && !before.isIndirect() &&
+         CosScalarObjEqual(now, before, Rounding::kNone);
+}
 
 AllowedKeys::AllowedKeys(Comparison& comparison) : m_comparison(comparison) {
   for (const CatalogEntry& entry : kCatalogEntries)
@@ -158,7 +156,8 @@ bool AllowedKeys::coverAllDifferences(ObjectKind kind, CosObj now, CosObj before
   const std::unordered_set<Atom>& leftToSteps = m_leftToSteps[kind];
   return verdict->second = std::ranges::all_of(entriesOf(now, before), [&](const Entry& entry) {
            return leftToSteps.contains(entry.key) || isGainedType(kind, entry) ||
-                  isCopiedFromParent(m_comparison, kind, entry, before) || isSame(entry);
+                  isCopiedFromParent(m_comparison, kind, entry, before) ||
+                  isCountOfFilledIn(kind, entry.now, entry.before) || isSame(entry);
          });
 }
 

@@ -23,6 +23,10 @@ enum class ObjectKind : u8 {
   kComment,  // any other annotation
 };
 
+// Programs write whole reals as integers, also where they count. What a field shows that was filled in is
+// drawn anew in any case.
+bool isCountOfFilledIn(ObjectKind kind, CCosObj now, CCosObj before);
+
 class AllowedKeys {
  public:
   explicit AllowedKeys(Comparison& comparison);

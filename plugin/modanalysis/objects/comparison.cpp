@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "plugin/modanalysis/objects/page_effects.h"
-#include "plugin/modanalysis/objects/scalars.h"
 #include "plugin/modanalysis/objects/stream_data.h"
 
 namespace modanalysis {
@@ -21,6 +20,12 @@ constinit CLazyAtom kStructureDestination{.name = "SD"};
 // The element of the text to which a bookmark leads.
 constinit CLazyAtom kStructureElement{.name = "SE"};
 
+// What leads to fields and annotations as such. Behind any other key one is something else too.
+constinit CLazyAtom kKeysOfFields[] = {{.name = "T"},   {.name = "Fields"},    {.name = "Annots"},
+                                       {.name = "P"},   {.name = "Parent"},    {.name = "Popup"},
+                                       {.name = "IRT"}, {.name = "Obj"},       {.name = "AN"},
+                                       {.name = "TA"},  {.name = "Annotation"}};
+
 bool isContainer(CCosObj object) { return isDict(object) || isArray(object) || isStream(object); }
 bool isAmong(Atom key, Keys keys) { return std::ranges::find(keys, key) != keys.end(); }
 
@@ -28,6 +33,8 @@ bool isOfCharacteristics(Compared how) {
   return how == Compared::kCharacteristics || how == Compared::kColour;
 }
 bool isOfLinks(Compared how) { return how == Compared::kLinked || how == Compared::kBookmarks; }
+// At what has a step of its own.
+bool mayEnd(Compared how) { return isOfLinks(how) || how == Compared::kValue; }
 bool isExact(Compared how) { return how != Compared::kPlain && !isOfLinks(how) && !isOfCharacteristics(how); }
 bool areDefaultResources(Compared how) {
   return how == Compared::kFieldResources || how == Compared::kFormResources;
@@ -57,23 +64,33 @@ Compared below(Compared how, Atom key) {
   if (areDefaultResources(how)) return isOfFonts ? Compared::kDefaultFonts : Compared::kExact;
   if (how == Compared::kResources && key == Font_K) return Compared::kFonts;
   if (how == Compared::kResources && key == XObject_K) return Compared::kObjects;
+  if (how == Compared::kPlain && key == MK_K) return Compared::kCharacteristics;
   if (how == Compared::kCharacteristics && isAmong(key, {BC_K, BG_K})) return Compared::kColour;
   if (key == Resources_K) return Compared::kResources;
   return key == AP_K ? Compared::kExact : below(how);
 }
 
 // A stream may share its resources with pages, where programs write whole reals as integers.
-NumberPlace below(NumberPlace place, Atom key) {
-  if (key == Resources_K) return NumberPlace::kElsewhere;
-  if (isAmong(key, {BBox_K, Matrix_K})) return NumberPlace::kInBoxOrColour;
-  if (place == NumberPlace::kInStream) return place;
-  const bool isBox = isAmong(key, {MediaBox_K, CropBox_K, BleedBox_K, TrimBox_K, ArtBox_K, Rect_K});
-  return isBox ? NumberPlace::kInBoxOrColour : NumberPlace::kElsewhere;
+NumberPlace below(NumberPlace place, const Entry& entry) {
+  if (place == NumberPlace::kInStream && !isAmong(entry.key, {Resources_K, BBox_K, Matrix_K})) return place;
+  // As a list these are the widths of a font, which stand between codes, and the indices of what is chosen.
+  if (isAmong(entry.key, {W_K, I_K}) && isArray(entry.before)) return NumberPlace::kCounting;
+  return numberPlaceOf(entry.key);
+}
+
+// What stands before a name, text or dictionary is a code, an index or a page.
+NumberPlace placeIn(const std::vector<CCosObj>& array, size_t index, NumberPlace place) {
+  if (place != NumberPlace::kMeasuring || index + 1 == array.size()) return place;
+  const CosType next = array[index + 1].getType();
+  const bool isMeasure = next == kCosNull || next == kCosInteger || next == kCosReal || next == kCosArray;
+  return isMeasure ? place : NumberPlace::kCounting;
 }
 
 bool mayHaveType(CCosObj now, CCosObj before, NumberPlace place) {
-  return now.getType() == before.getType() || place == NumberPlace::kInBoxOrColour ||
-         (place == NumberPlace::kElsewhere && now.getType() == kCosInteger);
+  if (now.getType() == before.getType() || place == NumberPlace::kInBoxOrColour) return true;
+  return now.getType() == kCosInteger &&
+         (place == NumberPlace::kMeasuring ||
+          (place == NumberPlace::kZeroByDefault && CCosInteger(now).value() == 0));
 }
 
 // How many bookmarks show below this one, or with a minus would. Readers take the sign, and list them all.
@@ -84,10 +101,10 @@ bool isFolding(const Entry& entry) {
   return entry.key == Count_K && isCount(entry.now) && isCount(entry.before);
 }
 
-// Some readers recognise a name or a truth value only where it stands itself, not behind a reference.
+// Some readers recognise a value only where it stands itself, not behind a reference. Honest programs move
+// none but dictionaries.
 bool isRecognisedAlike(CCosObj now, CCosObj before) {
-  return (now.getType() != kCosName && now.getType() != kCosBoolean) ||
-         now.isIndirect() == before.isIndirect();
+  return isNull(now) || isDict(now) || now.isIndirect() == before.isIndirect();
 }
 
 std::vector<CCosObj> inRGB(CCosArray colour) {
@@ -143,7 +160,7 @@ bool Comparison::CompareDirect(CosObj now, CosObj before, Keys keys, bool skipKe
 }
 
 bool Comparison::CompareEntry(const Entry& entry, Compared how) {
-  return compare(pairOf(entry, how, NumberPlace::kElsewhere));
+  return compare(pairOf(entry, how, NumberPlace::kCounting));
 }
 
 bool Comparison::CompareStreams(CosObj now, CosObj before) {
@@ -166,6 +183,11 @@ bool Comparison::compareJoined(CosObj now, CosObj before) {
   return true;
 }
 
+Rounding Comparison::roundingIn(Compared how) {
+  if (!m_hasTinyPage) m_hasTinyPage = m_revision.tree.hasTinyPage();
+  return *m_hasTinyPage ? Rounding::kNone : isExact(how) ? Rounding::kToFloats : Rounding::kToHundredths;
+}
+
 bool Comparison::hasOwnStep(CosObj now, CosObj before) const {
   return isSameObject(now, before) && m_current.hasOwnStep(now) && m_revision.hasOwnStep(before);
 }
@@ -173,7 +195,10 @@ bool Comparison::hasOwnStep(CosObj now, CosObj before) const {
 // --- the pairs of containers ---
 
 Comparison::Pair Comparison::pairOf(const Entry& entry, Compared how, NumberPlace place) {
-  return {entry.now, entry.before, below(how, entry.key), below(place, entry.key)};
+  Pair pair{entry.now, entry.before, below(how, entry.key), below(place, entry)};
+  pair.namesFields =
+      mayEnd(pair.how) && std::ranges::any_of(kKeysOfFields, [&](Atom key) { return key == entry.key; });
+  return pair;
 }
 
 bool Comparison::compare(const Pair& pair) {
@@ -231,14 +256,20 @@ bool Comparison::mayStandIn(const Pair& pair) {
   const CPDFObjID id(pair.now);
   if (id.objectNumber == 0 || isSameObject(pair.now, pair.before) || m_sets.newObjects.contains(id))
     return true;
-  return compareMember({pair.now, m_revision.counterpartOf(pair.now), pair.how, pair.place});
+  Pair itself = pair;
+  itself.before = m_revision.counterpartOf(pair.now);
+  return compareMember(itself);
 }
 
 bool Comparison::compareArrays(const Pair& pair) {
+  if (!isRecognisedAlike(pair.now, pair.before)) return false;
   const bool isColour = pair.how == Compared::kColour;
   const auto partsOf = isColour ? inRGB : elementsOf;
-  return std::ranges::equal(partsOf(pair.now), partsOf(pair.before), [&](CCosObj a, CCosObj b) {
-    return compareMember({a, b, below(pair.how), isColour ? NumberPlace::kInBoxOrColour : pair.place});
+  const std::vector<CCosObj> now = partsOf(pair.now), before = partsOf(pair.before);
+  size_t index = 0;
+  return std::ranges::equal(now, before, [&](CCosObj a, CCosObj b) {
+    const NumberPlace place = isColour ? NumberPlace::kInBoxOrColour : placeIn(before, index++, pair.place);
+    return compareMember({a, b, below(pair.how), place, pair.namesFields});
   });
 }
 
@@ -276,7 +307,7 @@ bool Comparison::compareMember(const Pair& pair) {
 }
 
 bool Comparison::compareScalars(const Pair& pair) {
-  const bool isEqual = CosScalarObjEqual(pair.now, pair.before, isExact(pair.how)) ||
+  const bool isEqual = CosScalarObjEqual(pair.now, pair.before, roundingIn(pair.how)) ||
                        (pair.how == Compared::kTexts && isSameText(pair.now, pair.before));
   if (!isEqual || !mayHaveType(pair.now, pair.before, pair.place) ||
       !isRecognisedAlike(pair.now, pair.before))
@@ -286,11 +317,12 @@ bool Comparison::compareScalars(const Pair& pair) {
 }
 
 bool Comparison::endsAt(const Pair& pair) {
-  if (!isOfLinks(pair.how) && pair.how != Compared::kValue) return false;
+  if (!mayEnd(pair.how)) return false;
   const bool isCatalog = pair.now == m_current.catalog && pair.before == m_revision.catalog &&
                          !canAct(pair.now) && !canAct(pair.before);
-  const bool isLeftToStep =
-      hasOwnStep(pair.now, pair.before) && !playsTwoParts(pair.now) && !playsTwoParts(pair.before);
+  const bool isLeftToStep = hasOwnStep(pair.now, pair.before) &&
+                            (pair.namesFields || m_current.pages.contains(pair.now)) &&
+                            !playsTwoParts(pair.now) && !playsTwoParts(pair.before);
   if (!isCatalog && !isLeftToStep) return false;
   if (const CPDFObjID id(pair.now); m_sets.modifiedObjects.contains(id))
     m_sets.referencedModifiedObjects.insert(id);

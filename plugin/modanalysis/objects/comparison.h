@@ -8,12 +8,14 @@
 #include <initializer_list>
 
 #include "plugin/modanalysis/objects/drawn_resources.h"
+#include "plugin/modanalysis/objects/number_places.h"
+#include "plugin/modanalysis/objects/scalars.h"
 
 namespace modanalysis {
 
 // What is compared decides how.
 enum class Compared : u8 {
-  kPlain,   // reals may be rounded, but not below /Resources and /AP
+  kPlain,   // numbers may be rounded, but not below /Resources and /AP
   kExact,   // numbers must be equal
   kLinked,  // actions, destinations and name trees: plain, and no further than to what has a step of its own
   kBookmarks,        // the same, but folded or unfolded as the reader left them
@@ -29,14 +31,6 @@ enum class Compared : u8 {
   kTexts,            // exact, but texts may be in UTF-16 or not
   kOneObject,        // exact, and references by their numbers
   kInStructure,      // a destination there: its element stays the same when its parts change
-};
-
-// Where a number stands decides whether it may be written as another type. Some readers take no real where
-// they expect an integer.
-enum class NumberPlace : u8 {
-  kElsewhere,      // a whole real may become an integer
-  kInBoxOrColour,  // and the other way round
-  kInStream,       // neither
 };
 
 using Keys = std::initializer_list<Atom>;
@@ -63,6 +57,8 @@ class Comparison {
   bool CompareStreams(CosObj now, CosObj before);
   // Whether the two are one page, node, annotation or field of both documents.
   bool hasOwnStep(CosObj now, CosObj before) const;
+  // By how much numbers may differ that are compared so.
+  Rounding roundingIn(Compared how);
   // Of the signed revision.
   DrawnResources& drawnResources();
 
@@ -71,7 +67,8 @@ class Comparison {
     friend bool operator==(const Pair&, const Pair&) = default;
     CCosObj now, before;
     Compared how = Compared::kPlain;
-    NumberPlace place = NumberPlace::kElsewhere;
+    NumberPlace place = NumberPlace::kCounting;
+    bool namesFields = false;  // or annotations, so that these are compared by their own steps
   };
   struct PairHash {
     size_t operator()(const Pair& pair) const {
@@ -109,6 +106,7 @@ class Comparison {
   std::unordered_map<Pair, u32, PairHash> m_places;  // in m_nodes
   u32 m_firstUndecided = 0, m_holder = 0;
   Verdicts m_sameData, m_sameContents;
+  std::optional<bool> m_hasTinyPage;
   std::optional<DrawnResources> m_drawnResources;
 };
 

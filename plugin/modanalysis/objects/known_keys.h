@@ -2,7 +2,12 @@
 // known in any of these objects: readers look for more keys up the trees than they should.
 #pragma once
 
+#include <ranges>
+#include <string>
 #include <string_view>
+#include <vector>
+
+#include "plugin/foundation/base/atoms.h"
 
 namespace modanalysis {
 
@@ -26,5 +31,13 @@ inline constexpr std::string_view kKnownKeys[] = {
     "DS CL BE RD LE L IC LL LLE Cap LLO CP Measure Vertices Path Sy InkList FS Sound Movie Poster MN",
     "FixedPrint RO OverlayText Repeat 3DD 3DV 3DA 3DI 3DB 3DU GEO RichMediaContent RichMediaSettings",
 };
+
+// Of keys that stand in a row, as they do here.
+inline std::vector<Atom> atomsOf(std::string_view keys) {
+  std::vector<Atom> atoms;
+  for (const auto key : std::views::split(keys, ' '))
+    atoms.push_back(hostCore_AtomFromString(std::string(key.begin(), key.end()).c_str()));
+  return atoms;
+}
 
 }  // namespace modanalysis

@@ -1,5 +1,10 @@
 #include "plugin/modanalysis/objects/page_tree.h"
 
+#include <algorithm>
+#include <cmath>
+
+#include "plugin/modanalysis/objects/scalars.h"
+
 namespace modanalysis {
 namespace {
 
@@ -14,6 +19,14 @@ CCosObj TreePage::inherited(Atom key) const {
 }
 
 PageTree::PageTree(CosObj catalog) { read({entryOf(catalog, Pages_K), {}, {}}, 0); }
+
+bool PageTree::hasTinyPage() const {
+  constexpr double kTiny = 10;
+  return std::ranges::any_of(m_pages, [](const TreePage& page) {
+    const std::vector<double> box = numbersIn(page.inherited(CropBox_K));
+    return box.size() == 4 && !(std::abs(box[2] - box[0]) >= kTiny && std::abs(box[3] - box[1]) >= kTiny);
+  });
+}
 
 void PageTree::read(TreePage place, int depth) {
   if (depth > kDeepestTree) hostCore_Raise(kErrFailed);

@@ -33,6 +33,8 @@ class PageTree {
   // Each behind its holder.
   const std::vector<TreePage>& nodesFromTheTop() const { return m_nodesFromTheTop; }
 
+  // Whether rounding to hundredths could move something there by a line of text.
+  bool hasTinyPage() const;
   // Whether all readers find the same pages in both trees as we do, or at least go wrong in both alike.
   bool canBeComparedWith(const PageTree& other) const {
     return (m_isSound && other.m_isSound) || m_shape == other.m_shape;

@@ -1,20 +1,23 @@
 #include "plugin/modanalysis/objects/scalars.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <string_view>
 
-#include "plugin/foundation/geometry/geometry.h"
 #include "plugin/modanalysis/objects/reading.h"
 
 namespace modanalysis {
 namespace {
 
-constexpr float kRounding = 0.1f;
+double valueOf(CCosObj number) { return hostCos_DoubleValue(number); }
 
-double valueOf(CCosObj number) {
-  if (number.getType() == kCosInteger) return hostCos_IntegerValue(number);
-  return hostCos_FloatValue(number);
+// The lower left corner first.
+std::vector<double> edgesOf(CosObj rectangle) {
+  std::vector<double> edges = numbersIn(rectangle);
+  for (const size_t axis : {0, 1})
+    if (edges[axis] > edges[axis + 2]) std::swap(edges[axis], edges[axis + 2]);
+  return edges;
 }
 
 // Some readers show the escapes that name a text's language, and others hide all behind one without an end.
@@ -25,17 +28,27 @@ bool mayHoldLanguage(std::string_view text) {
 
 }  // namespace
 
-bool CosScalarObjEqual(CosObj a, CosObj b, bool isExact) {
+bool areSameNumbers(double a, double b, Rounding rounding) {
+  constexpr double kHalfHundredth = 0.005, kOfFloats = 0.0001;
+  const double distance = std::abs(a - b);
+  switch (rounding) {
+    case Rounding::kNone:
+      return distance == 0;
+    case Rounding::kToFloats:
+      return distance <= kOfFloats && static_cast<float>(a) == static_cast<float>(b);
+    case Rounding::kToHundredths:
+      return distance <= kHalfHundredth + kOfFloats;
+  }
+  return false;
+}
+
+bool CosScalarObjEqual(CosObj a, CosObj b, Rounding rounding) {
+  if (isNumber(a) && isNumber(b)) return areSameNumbers(valueOf(a), valueOf(b), rounding);
   const CosType type = CCosObj(a).getType();
-  if (type != CCosObj(b).getType()) return isNumber(a) && isNumber(b) && valueOf(a) == valueOf(b);
+  if (type != CCosObj(b).getType()) return false;
   switch (type) {
     case kCosNull:
       return true;
-    case kCosInteger:
-      return valueOf(a) == valueOf(b);
-    case kCosReal:
-      return valueOf(a) == valueOf(b) ||
-             (!isExact && std::abs(hostCos_FloatValue(a) - hostCos_FloatValue(b)) <= kRounding);
     case kCosBoolean:
       return CCosBoolean(a).value() == CCosBoolean(b).value();
     case kCosName:
@@ -51,35 +64,34 @@ bool isSameText(CosObj a, CosObj b) {
   const auto isPlainText = [](CCosObj text) {
     return text.getType() == kCosString && !mayHoldLanguage(CCosString(text).value());
   };
-  return isPlainText(a) && isPlainText(b) && CQSText(a) == CQSText(b);
+  return CCosObj(a).isIndirect() == CCosObj(b).isIndirect() && isPlainText(a) && isPlainText(b) &&
+         CQSText(a) == CQSText(b);
 }
 
-bool CompareRects(const _t_QSFixedRect& a, const _t_QSFixedRect& b) {
-  // On a page with large units a point may be a whole line.
-  const auto areNear = [](i64 low, i64 high, i64 signedLow, i64 signedHigh) {
-    const i64 rounding = std::min<i64>(kFixedOne, std::abs(signedHigh - signedLow) / 4);
-    return std::abs(low - signedLow) <= rounding && std::abs(high - signedHigh) <= rounding;
-  };
-  return areNear(a.left, a.right, b.left, b.right) && areNear(a.bottom, a.top, b.bottom, b.top);
-}
-
-bool CompareRects(CosObj a, CosObj b) {
+bool CompareRects(CosObj a, CosObj b, Rounding rounding) {
   return isRectangle(a) && isRectangle(b) &&
-         std::ranges::equal(elementsOf(a), elementsOf(b),
-                            [](CosObj x, CosObj y) { return std::abs(valueOf(x) - valueOf(y)) <= 1; });
+         std::ranges::equal(edgesOf(a), edgesOf(b),
+                            [&](double x, double y) { return areSameNumbers(x, y, rounding); });
 }
 
 bool isRectangle(CosObj array) {
   const std::vector<CCosObj> corners = elementsOf(array);
-  return corners.size() == 4 && std::ranges::all_of(corners, isNumber);
+  return corners.size() == 4 && std::ranges::all_of(corners, [](CCosObj corner) {
+           return isNumber(corner) && !corner.isIndirect();
+         });
 }
 
 bool fitsInto(CosObj array, CosObj other) {
-  const auto extentOf = [](CCosArray corners, i32 axis) {
-    return std::abs(valueOf(corners.get(axis + 2)) - valueOf(corners.get(axis)));
-  };
-  return isRectangle(array) && isRectangle(other) && extentOf(array, 0) <= extentOf(other, 0) + 1 &&
-         extentOf(array, 1) <= extentOf(other, 1) + 1;
+  if (!isRectangle(array) || !isRectangle(other)) return false;
+  const std::vector<double> edges = edgesOf(array), otherEdges = edgesOf(other);
+  return std::ranges::all_of(std::array<size_t, 2>{0, 1}, [&](size_t axis) {
+    const double extent = otherEdges[axis + 2] - otherEdges[axis];
+    return edges[axis + 2] - edges[axis] <= extent + std::min(1.0, extent / 100);
+  });
+}
+
+bool startsAtLowerLeft(CosObj rectangle) {
+  return isRectangle(rectangle) && numbersIn(rectangle) == edgesOf(rectangle);
 }
 
 bool hasNoArea(CosObj array) {

@@ -8,22 +8,27 @@
 
 namespace modanalysis {
 
-// Numbers by their value: 612 equals 612.0. Unless `isExact`, two reals may be 0.1 apart, as programs round
-// them. Strings by all their bytes. False for containers.
-bool CosScalarObjEqual(CosObj a, CosObj b, bool isExact = false);
+// What programs do to the numbers that they write again.
+enum class Rounding : u8 { kNone, kToFloats, kToHundredths };
+bool areSameNumbers(double a, double b, Rounding rounding);
 
-// Two strings that say the same, though one may be in UTF-16 and the other in PDFDocEncoding.
+// Numbers by their value: 612 equals 612.0. Strings by all their bytes. False for containers.
+bool CosScalarObjEqual(CosObj a, CosObj b, Rounding rounding);
+
+// Two strings that say the same, though one may be in UTF-16 and the other in PDFDocEncoding. Both stand
+// behind references, or neither.
 bool isSameText(CosObj a, CosObj b);
 
-// No edge is more than one unit away.
-bool CompareRects(const _t_QSFixedRect& a, const _t_QSFixedRect& b);
-// The same for arrays; false unless both are rectangles.
-bool CompareRects(CosObj a, CosObj b);
+// Whether they have the same edges, whichever corners come first; false unless both are rectangles.
+bool CompareRects(CosObj a, CosObj b, Rounding rounding);
 
-// Four numbers and nothing else. Readers don't agree on what anything else means.
+// Four numbers and nothing else, not even references to them. Readers don't agree on what that means.
 bool isRectangle(CosObj array);
-// Neither wider nor higher than the other by more than a unit; false unless both are rectangles.
+// Neither wider nor higher than the other by more than a hundredth of that, or a unit; false unless both are
+// rectangles.
 bool fitsInto(CosObj array, CosObj other);
+// Whether the corners of a rectangle stand in the usual order.
+bool startsAtLowerLeft(CosObj rectangle);
 // A rectangle without width or without height.
 bool hasNoArea(CosObj array);
 // Of an array; NaN for what is no number.

@@ -15,8 +15,6 @@ namespace {
 
 // For a widget that moved to another object. Beyond them it counts as new, which is the safe side.
 constexpr int kMostCandidates = 256;
-// Of more annotations that changed their order, all are taken to overlap.
-constexpr size_t kMostOverlapTests = 2000;
 
 bool isWidgetOfField(CosObj annot) {
   return CosObjIsWidgetAnnot(annot) && hostQuenForm_FieldFromCosObj(annot);
@@ -134,13 +132,6 @@ bool isCopyOfAnnot(Analysis& analysis, CosObj now, CosObj original) {
          isUnchanged(compareWithTemplate(analysis, now, original));
 }
 
-// By more than rounding: the cells of a table touch.
-bool overlap(const _t_QSFixedRect& a, const _t_QSFixedRect& b) {
-  constexpr i64 kTouching = 2 << 16;
-  return i64{std::min(a.right, b.right)} - std::max(a.left, b.left) > kTouching &&
-         i64{std::min(a.top, b.top)} - std::max(a.bottom, b.bottom) > kTouching;
-}
-
 class PagePair {
  public:
   PagePair(Analysis& analysis, NumberedPage now, NumberedPage before)
@@ -224,20 +215,14 @@ class PagePair {
     m_widgets.erase(before);
   }
 
-  // Later annotations are drawn over earlier ones.
+  // Later annotations are drawn over earlier ones, and spoken behind them.
   void checkOrder() {
-    if (std::ranges::is_sorted(m_paired, {}, &Signed::position)) return;
-    std::vector<_t_QSFixedRect> rects;
-    for (const Signed& annot : m_paired) rects.push_back(rectOf(annot.annot));
-    for (size_t upper = 0; upper < m_paired.size() && m_analysis.isRunning(); ++upper) {
-      const auto [annot, position] = m_paired[upper];
-      const auto lay = [&](size_t lower) {
-        return m_paired[lower].position > position && overlap(rects[lower], rects[upper]);
-      };
-      if (m_paired.size() <= kMostOverlapTests &&
-          std::ranges::none_of(std::views::iota(size_t{0}, upper), lay))
-        continue;
-      if (isFieldForViewers(annot))
+    size_t highest = 0;
+    for (const auto& [annot, position] : m_paired) {
+      if (!m_analysis.isRunning()) return;
+      if (position >= highest)
+        highest = position;
+      else if (isFieldForViewers(annot))
         recordField(m_analysis, annot, {}, {}, m_now.index);
       else
         recordAnnot(m_analysis, annot, kModModified, m_now.index);

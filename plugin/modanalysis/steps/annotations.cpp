@@ -114,26 +114,29 @@ CCosObj defaultAppearanceOf(const Revision& document, CosObj annot) {
 
 bool isPlainPopup(CosObj annot) { return isName(entryOf(annot, Subtype_K), Popup_K) && !has(annot, AP_K); }
 
+// PDFium goes by the first corner of some comments. MuPDF writes the rectangle of a field that it fills in
+// anew, with the lower left corner first and behind no reference.
 bool haveSameRect(Analysis& analysis, CosObj now, CosObj before) {
-  if (analysis.comparison.CompareDirect(now, before, {Rect_K}, false, Compared::kExact)) return true;
-  if (!isRectangle(entryOf(now, Rect_K)) || !isRectangle(entryOf(before, Rect_K))) return false;
-  _t_QSFixedRect rect, signedRect;
-  hostPDModel_AnnotGetRect(now, &rect);
-  hostPDModel_AnnotGetRect(before, &signedRect);
-  return CompareRects(rect, signedRect);
+  Comparison& comparison = analysis.comparison;
+  const CCosObj rect = entryOf(now, Rect_K), signedRect = entryOf(before, Rect_K);
+  const bool isInOrder = CosObjIsWidgetAnnot(now) && !rect.isIndirect() && startsAtLowerLeft(rect) &&
+                         CompareRects(rect, signedRect, comparison.roundingIn(Compared::kPlain));
+  return hasNoArea(rect) == hasNoArea(signedRect) &&
+         (isInOrder || comparison.CompareDirect(now, before, {Rect_K}, false, Compared::kPlain));
 }
 
 // MuPDF gives the usual width to a border that had none, where it fills in.
 bool haveSameBorder(ObjectKind kind, CosObj now, CosObj before) {
+  constexpr double kUsualWidth = 1;
   const auto borderOf = [](CosObj annot) {
     const CCosObj width = entryOf(entryOf(annot, BS_K), W_K), style = entryOf(entryOf(annot, BS_K), S_K);
-    return std::pair(isNumber(width) ? CCosFixed(width).value() : kFixedOne,
+    return std::pair(isNumber(width) ? hostCos_DoubleValue(width) : kUsualWidth,
                      isNull(style) ? S_K : nameOf(style));
   };
   const auto [width, style] = borderOf(now);
   const auto [signedWidth, signedStyle] = borderOf(before);
-  return style == signedStyle &&
-         (width == signedWidth || (kind != ObjectKind::kSameValue && width == kFixedOne && signedWidth == 0));
+  return style == signedStyle && (width == signedWidth || (kind != ObjectKind::kSameValue &&
+                                                           width == kUsualWidth && signedWidth == 0));
 }
 
 bool haveSameAppearance(Analysis& analysis, CosObj now, CosObj before) {

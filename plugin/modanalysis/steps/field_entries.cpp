@@ -33,11 +33,14 @@ std::vector<CCosObj> lastingKidsOf(const Revision& document, CosObj field) {
   return kids;
 }
 
-// Some readers take no real for flags.
-bool areFlagsForAll(Analysis& analysis, CosObj now, CosObj before, Atom key) {
-  const auto isPlain = [](CCosObj flags) { return isNull(flags) || flags.getType() == kCosInteger; };
-  return (isPlain(entryOf(now, key)) && isPlain(entryOf(before, key))) ||
-         analysis.comparison.CompareDirect(entryOf(now, key), entryOf(before, key), Compared::kExact);
+// Some readers take no real for flags, and no reference. For them there are none.
+bool areForAll(CCosObj flags) {
+  return isNull(flags) || (flags.getType() == kCosInteger && !flags.isIndirect());
+}
+bool areFlagsForAll(Analysis& analysis, ObjectKind kind, CosObj now, CosObj before, Atom key) {
+  return (areForAll(entryOf(now, key)) && areForAll(entryOf(before, key))) ||
+         isCountOfFilledIn(kind, entryOf(now, key), entryOf(before, key)) ||
+         analysis.comparison.CompareDirect(now, before, {key}, false, Compared::kExact);
 }
 
 // Of one field, and of one dictionary after the other that belongs to it.
@@ -72,12 +75,17 @@ class FieldEntries {
 
   // /Ff is inherited, so what its bits come to is judged with the widget.
   bool haveSameFlags(CosObj now, CosObj before) {
-    const auto flagsOf = [](CosObj dict) {
-      const CCosInteger flags = entryOf(dict, F_K);
+    const auto valueOf = [](CCosInteger flags) {
       return isNumber(flags) ? static_cast<u32>(flags.value()) : 0;
     };
-    return areFlagsForAll(m_analysis, now, before, Ff_K) && areFlagsForAll(m_analysis, now, before, F_K) &&
-           areFlagsKept(m_kind, flagsOf(now), flagsOf(before));
+    const CCosObj flags = entryOf(now, F_K), signedFlags = entryOf(before, F_K);
+    if (!areFlagsForAll(m_analysis, m_kind, now, before, Ff_K) ||
+        !areFlagsKept(m_kind, valueOf(flags), valueOf(signedFlags)))
+      return false;
+    // Some readers find them only now. All that may do is to have the field printed.
+    if (areForAll(flags) && !areForAll(signedFlags))
+      return areFlagsKept(ObjectKind::kFilledIn, valueOf(flags), 0);
+    return areFlagsForAll(m_analysis, m_kind, now, before, F_K);
   }
 
   // Some programs give each field the very resources of the form.
@@ -122,7 +130,7 @@ class FieldEntries {
 
   bool isSameKid(CosObj now, CosObj before) {
     if (fieldOf(now) != m_field || fieldOf(before) != m_signedField)
-      return areSame(now, before, Compared::kValue);
+      return m_analysis.comparison.hasOwnStep(now, before) || areSame(now, before, Compared::kValue);
     const bool isShown = m_analysis.current.pageOf(now) || m_analysis.revision.pageOf(before);
     // One that is shown has its turn with its page.
     return (isSameObject(now, before) || m_analysis.sets.newObjects.contains(CPDFObjID(now)) ||
@@ -164,7 +172,7 @@ bool haveSameOtherEntries(Analysis& analysis, ObjectKind kind, CosObj now, CosOb
 // so.
 bool isSameHolder(Analysis& analysis, CosObj now, CosObj before) {
   return analysis.allowedKeys.coverAllDifferences(ObjectKind::kHolder, now, before) &&
-         areFlagsForAll(analysis, now, before, Ff_K) &&
+         areFlagsForAll(analysis, ObjectKind::kHolder, now, before, Ff_K) &&
          (!analysis.current.pageOf(now) ||
           (analysis.revision.pageOf(before) &&
            analysis.comparison.CompareDirect(now, before, {V_K}, false, Compared::kValue)));

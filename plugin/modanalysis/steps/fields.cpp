@@ -125,19 +125,19 @@ class FieldComparison {
     return {true, permissions.allowFormFill};
   }
 
-  bool areSame(CosObj now, CosObj before, Compared how) {
-    return m_analysis.comparison.CompareDirect(now, before, how);
-  }
-
   bool inheritSame(Keys keys, Compared how = Compared::kLinked) {
+    const auto haveSame = [&](CosObj now, CosObj before, Atom key) {
+      return m_analysis.comparison.CompareEntry(
+          {key, GetInheritedValue(now, key), GetInheritedValue(before, key)}, how);
+    };
     return std::ranges::all_of(keys, [&](Atom key) {
-      return areSame(GetInheritedValue(m_now.widget, key), GetInheritedValue(m_before.widget, key), how) &&
-             areSame(GetInheritedValue(m_now.dict, key), GetInheritedValue(m_before.dict, key), how);
+      return haveSame(m_now.widget, m_before.widget, key) && haveSame(m_now.dict, m_before.dict, key);
     });
   }
 
   bool haveSameValue() {
-    return areSame(m_now.value(), m_before.value(), Compared::kValue) && inheritSame({V_K}, Compared::kValue);
+    return m_analysis.comparison.CompareDirect(m_now.value(), m_before.value(), Compared::kValue) &&
+           inheritSame({V_K}, Compared::kValue);
   }
 
   bool isStoredAsSigned() {
@@ -171,7 +171,7 @@ class FieldComparison {
   }
 
   bool isMadeFromTheSame() {
-    return inheritSame({Opt_K}, Compared::kPlain) && inheritSame({MK_K}, Compared::kCharacteristics) &&
+    return inheritSame({Opt_K, MK_K}, Compared::kPlain) &&
            (m_now.isEmpty() || (inheritSame({DA_K, Q_K, RV_K, MaxLen_K, I_K, TI_K}, Compared::kPlain) &&
                                 keepsItsFont(m_analysis, m_now.widget, m_before.widget)));
   }
@@ -253,8 +253,9 @@ bool runsNewScripts(Analysis& analysis, CosObj field) {
 FieldDifference CompareTerminalFields(Analysis& analysis, CosObj now, CosObj before, bool compareRects) {
   FieldComparison comparison(analysis, now, before);
   FieldDifference difference = comparison.compare(compareRects);
-  difference.isAllowed =
-      difference.isAllowed && haveSameOtherEntries(analysis, comparison.kind(), now, before);
+  // Some readers don't find a widget behind a reference, or only there.
+  difference.isAllowed = difference.isAllowed && CCosObj(now).isIndirect() == CCosObj(before).isIndirect() &&
+                         haveSameOtherEntries(analysis, comparison.kind(), now, before);
   return difference;
 }
 

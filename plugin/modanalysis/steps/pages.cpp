@@ -23,6 +23,13 @@ bool drawsOnly(CosObj page, std::string_view expected) {
          text->find_first_not_of(kWhiteSpace, expected.size()) == text->npos;
 }
 
+// poppler shows neither a page nor those behind it when its annotations are no list, or too long a one.
+bool stopsPoppler(CosObj page) {
+  constexpr i32 kMostAnnots = 10'000;
+  const CCosObj annots = entryOf(page, Annots_K);
+  return !isNull(annots) && (!isArray(annots) || CCosArray(annots).size() > kMostAnnots);
+}
+
 bool haveSameHolder(const TreePage& now, const TreePage& before) {
   return CPDFObjID(now.holder) == CPDFObjID(before.holder);
 }
@@ -40,6 +47,7 @@ bool ComparePages(Analysis& analysis, const TreePage& now, const TreePage& befor
   const bool isSame =
       comparison.CompareStreams(entryOf(now.dict, Contents_K), entryOf(before.dict, Contents_K)) &&
       std::ranges::all_of(kInheritedPageKeys, inheritsSame) && haveSameHolder(now, before) &&
+      stopsPoppler(now.dict) == stopsPoppler(before.dict) &&
       analysis.allowedKeys.coverAllDifferences(ObjectKind::kPage, now.dict, before.dict) &&
       (!has(before.dict, StructParents_K) ||
        comparison.CompareDirect(now.dict, before.dict, {StructParents_K}, false, Compared::kExact));
@@ -49,9 +57,9 @@ bool ComparePages(Analysis& analysis, const TreePage& now, const TreePage& befor
 
 // Its pages are paired and counted elsewhere. Some readers merge its resources with theirs.
 bool compareNodes(Analysis& analysis, const TreePage& now, const TreePage& before) {
-  const CosType count = entryOf(now.dict, Count_K).getType();
-  return haveSameHolder(now, before) &&
-         (count == kCosInteger || count == entryOf(before.dict, Count_K).getType()) &&
+  const CCosObj count = entryOf(now.dict, Count_K), signedCount = entryOf(before.dict, Count_K);
+  return haveSameHolder(now, before) && count.getType() == signedCount.getType() &&
+         count.isIndirect() == signedCount.isIndirect() &&
          analysis.comparison.CompareDirect(now.dict, before.dict, {Resources_K}, false, Compared::kExact) &&
          analysis.allowedKeys.coverAllDifferences(ObjectKind::kNode, now.dict, before.dict);
 }
@@ -75,7 +83,7 @@ bool Templates::CompareSpawnedPgWithTemplate(const TreePage& page) {
            m_analysis.comparison.CompareDirect(resources, {}, {Font_K}, false, Compared::kResources);
   };
   // From another /Parent it would inherit what no step has seen.
-  return !isNull(templatePage) && entryOf(page.dict, Parent_K) == page.holder &&
+  return !isNull(templatePage) && entryOf(page.dict, Parent_K) == page.holder && !stopsPoppler(page.dict) &&
          hasPaperOf(templatePage, page) && holdsForm(GetInheritedValue(page.dict, Resources_K)) &&
          holdsForm(page.inherited(Resources_K)) &&
          (!has(page.dict, AA_K) ||

@@ -25,6 +25,12 @@ LAZY_ATOM(RoleMap, "RoleMap")
 LAZY_ATOM(StructParent, "StructParent")
 LAZY_ATOM(StructParents, "StructParents")
 
+// Pages, annotations and fields hang on elements, but are none.
+bool isElement(CosObj object) {
+  return std::ranges::any_of(Keys{S_K, ActualText_K, Alt_K, E_K, MCID_K},
+                             [&](Atom key) { return has(object, key); });
+}
+
 // Such as the summary of a table, or the description of a field. Revision numbers may stand between them.
 bool haveText(CosObj attributes) {
   return std::ranges::any_of(oneOrMany(attributes), [](CosObj some) {
@@ -34,6 +40,11 @@ bool haveText(CosObj attributes) {
 
 bool isSameReference(CosObj now, CosObj before) {
   return isSameObject(now, before) || (isNull(now) && isNull(before));
+}
+
+// Readers don't agree on what a real counts.
+std::optional<i32> countIn(const CCosInteger& number) {
+  return number.getType() == kCosInteger ? std::optional(number.value()) : std::nullopt;
 }
 
 // By number. Pages and annotations find their elements there.
@@ -49,7 +60,7 @@ Parents parentsIn(CosObj tree) {
                                entries = elementsOf(entryOf(node, Nums_K));
     waiting.insert(waiting.end(), kids.begin(), kids.end());
     for (size_t i = 0; i + 1 < entries.size(); i += 2)
-      if (isNumber(entries[i])) parents.emplace(CCosInteger(entries[i]).value(), entries[i + 1]);
+      if (const std::optional<i32> number = countIn(entries[i])) parents.emplace(*number, entries[i + 1]);
   }
   return parents;
 }
@@ -67,8 +78,8 @@ using Places = std::set<std::pair<CPDFObjID, i32>>;
 Places placesIn(const Revision& revision) {
   Places places;
   for (const TreePage& page : revision.tree.pages()) {
-    const auto add = [&](const CCosInteger& number) {
-      if (isNumber(number)) places.emplace(page.dict, number.value());
+    const auto add = [&](CosObj entry) {
+      if (const std::optional<i32> number = countIn(entry)) places.emplace(page.dict, *number);
     };
     add(entryOf(page.dict, StructParents_K));
     for (const CCosObj annot : annotationsOf(page.dict)) add(entryOf(annot, StructParent_K));
@@ -119,7 +130,9 @@ class StructureComparison {
   bool keepsElements(CosObj root) {
     bool areKept = true;
     walkBelow(entryOf(root, K_K), [&](CCosObj object) {
-      if (object == root || isStream(object) || m_analysis.revision.hasOwnStep(object)) return false;
+      if (object == root || isStream(object) ||
+          (m_analysis.revision.hasOwnStep(object) && !isElement(object)))
+        return false;
       areKept = areKept &&
                 (!hasChanged(object) || keepsAllButKids(m_analysis.current.counterpartOf(object), object));
       return areKept;

@@ -38,6 +38,11 @@ void withDefaultResources(Pdf pdf) {
   pdf.add(kForm, "/DR" + ref(kNew)).put(kNew, "<</Font<</Helv<</BaseFont/Helvetica>>>>/XObject<</Icon 1>>>>");
 }
 
+// That is named elsewhere too, as something that says what the next object says.
+void withField(Pdf pdf, const std::string& entries) {
+  pdf.edit(kForm, "/Fields[", "/Fields[" + ref(kNew)).put(kNew, "<</T(part)" + entries + ">>");
+}
+
 // Of the fields with an appearance only an empty one is left.
 void withLooksMadeAnew(Pdf pdf) {
   pdf.add(kForm, "/NeedAppearances true").edit(kTotal, "/V(100)/AP<</N" + ref(kTotalLook) + ">>", "");
@@ -153,8 +158,8 @@ TEST_F(Prepared, OnlySomeKeysMayDiffer) {
     {"one of a field that is a bookmark too", [](Pdf pdf) {
        pdf.add(kOutlines, "/First" + ref(kTotal)).add(kTotal, "/Next" + ref(kNew)).put(kNew, "<</Title(All)>>");
      }, [](Pdf pdf) { pdf.edit(kNew, "All", "Void"); }, "---+"},
-    {"an unknown key with the same content elsewhere", [](Pdf pdf) { pdf.add(kTotal, "/Own[1]"); },
-     [](Pdf pdf) { pdf.edit(kTotal, "[1]", ref(kNew)).put(kNew, "[1]"); }, "++++"},
+    {"an unknown key with the same content elsewhere", [](Pdf pdf) { pdf.add(kTotal, "/Own<</A 1>>"); },
+     [](Pdf pdf) { pdf.edit(kTotal, "<</A 1>>", ref(kNew)).put(kNew, "<</A 1>>"); }, "++++"},
     {"with other content", [](Pdf pdf) { pdf.add(kTotal, "/Own[1]"); }, [](Pdf pdf) { pdf.edit(kTotal, "[1]", "[2]"); }, "----"},
     {"gone", [](Pdf pdf) { pdf.add(kTotal, "/Own[1]"); }, [](Pdf pdf) { pdf.edit(kTotal, "/Own[1]", ""); }, "----"},
     {"a node's comments changed in their own object", [](Pdf pdf) { pdf.add(kPages, "/Annots" + ref(kNew)).put(kNew, "[]"); },
@@ -163,6 +168,16 @@ TEST_F(Prepared, OnlySomeKeysMayDiffer) {
     {"a unit with more digits", [](Pdf pdf) { pdf.add(kPage, "/UserUnit 1.1"); }, [](Pdf pdf) { pdf.edit(kPage, "1.1", "1.10000002"); }, "++++"},
     {"a tiny field moved by its height", [](Pdf pdf) { pdf.add(kPage, "/UserUnit 100").edit(kTotal, "/Rect[", "/Rect[0 0 2 0.5]/Own["); },
      [](Pdf pdf) { pdf.edit(kTotal, "[0 0 2 0.5]", "[0 0.5 2 1]"); }, "---+"},
+    {"a field rounded", [](Pdf pdf) { pdf.edit(kTotal, "110", "110.128"); }, [](Pdf pdf) { pdf.edit(kTotal, "110.128", "110.13"); }, "++++"},
+    {"the same on a tiny page", [](Pdf pdf) { pdf.add(kPage, "/MediaBox[110 70 111 71]").edit(kTotal, "110", "110.128"); },
+     [](Pdf pdf) { pdf.edit(kTotal, "110.128", "110.13"); }, "---+"},
+    {"a thin one that vanishes", [](Pdf pdf) { pdf.edit(kTotal, "/Rect[10 70 110 90]", "/Rect[10 70 110 70.004]"); },
+     [](Pdf pdf) { pdf.edit(kTotal, "70.004", "70"); }, "---+"},
+    {"one beyond what a float can tell", [](Pdf pdf) { pdf.edit(kTotal, "110", "16777300.0"); }, [](Pdf pdf) { pdf.edit(kTotal, "300.0", "301.0"); }, "---+"},
+    {"the corners of a field put in order, as MuPDF does", [](Pdf pdf) { pdf.edit(kTotal, "[10 70 110 90]", "[110 90 10 70]"); },
+     [](Pdf pdf) { pdf.edit(kTotal, "[110 90 10 70]", "[10 70 110 90]"); }, "++++"},
+    {"those of a comment", [](Pdf pdf) { pdf.edit(kSquare, "[210 0 290 700]", "[290 700 210 0]"); },
+     [](Pdf pdf) { pdf.edit(kSquare, "[290 700 210 0]", "[210 0 290 700]"); }, "--++"},
     {"a duration rounded", [](Pdf pdf) { pdf.add(kPage, "/Dur 1.14"); }, [](Pdf pdf) { pdf.edit(kPage, "1.14", "1.1"); }, "---+"},
     {"the form gains a font and changes an icon", withDefaultResources, [](Pdf pdf) {
        pdf.edit(kNew, "/Font<<", "/Encoding<</Own<<>>>>/Font<</ZaDb<<>>").edit(kNew, "/Icon 1", "/Icon 2");
@@ -223,7 +238,31 @@ TEST_F(Prepared, OnlySomeKeysMayDiffer) {
     {"folded and renamed", withBookmarks, [](Pdf pdf) { pdf.edit(kNew, "/Count 1", "/Count -1").edit(kNew + 1, "Two", "Void"); }, "---+"},
     {"grey written as RGB", [](Pdf pdf) { pdf.add(kBare, "/MK<</BG[1]/BC[0.843]>>"); },
      [](Pdf pdf) { pdf.edit(kBare, "[1]/BC[0.843]", "[1 1 1]/BC[0.84 0.84 0.84]"); }, "++++"},
+    {"grey a little lighter", [](Pdf pdf) { pdf.add(kBare, "/MK<</BG[0.5]>>"); }, [](Pdf pdf) { pdf.edit(kBare, "0.5", "0.51"); }, "----"},
     {"grey turned yellow", [](Pdf pdf) { pdf.add(kBare, "/MK<</BG[1]>>"); }, [](Pdf pdf) { pdf.edit(kBare, "[1]", "[1 1 0]"); }, "----"},
+  });
+}
+
+TEST_F(Prepared, AFieldThatIsSomethingElseTooMayNotChangeIt) {
+  const auto change = [](Pdf pdf) { pdf.edit(kNew + 1, "100", "900"); };
+  check({
+    {"the base of links", [](Pdf pdf) {
+       withField(pdf, "/FT/Tx/Base" + ref(kNew + 1));
+       pdf.put(kNew + 1, "(http://100.example)").add(kCatalog, "/URI" + ref(kNew));
+     }, change, "---+"},
+    {"a named place", [](Pdf pdf) {
+       withField(pdf, "/FT/Tx/D" + ref(kNew + 1));
+       pdf.put(kNew + 1, "[" + ref(kPage) + "/FitH 100]").add(kCatalog, "/Dests<</place" + ref(kNew) + ">>");
+     }, change, "---+"},
+    {"a branch of the scripts", [](Pdf pdf) {
+       withField(pdf, "/Kids[" + ref(kNew + 1) + ref(kNew + 2) + "]");
+       pdf.put(kNew + 1, "<</Names[(pay)<</S/JavaScript/JS(100)>>]>>").put(kNew + 2, "<</FT/Tx/T(leaf)/Parent" + ref(kNew) + ">>");
+       pdf.edit(kCatalog, "/JavaScript<<", "/JavaScript<</Kids[" + ref(kNew) + "]");
+     }, change, "---+"},
+    {"an element that is spoken", [](Pdf pdf) {
+       withField(pdf, "/FT/Tx/S/P/K" + ref(kNew + 1));
+       pdf.put(kNew + 1, "<</S/Span/ActualText(100)>>").add(kCatalog, "/StructTreeRoot<</K" + ref(kNew) + ">>");
+     }, change, "---+"},
   });
 }
 
@@ -392,6 +431,23 @@ TEST_F(Prepared, NumbersAndStreamsAreEqualOnlyForAllReaders) {
   check({
     {"a whole real in resources", [](Pdf pdf) { pdf.put(kState, "<</CA 1.0>>"); }, [](Pdf pdf) { pdf.put(kState, "<</CA 1>>"); }, "++++"},
     {"an integer there", [](Pdf pdf) { pdf.put(kState, "<</CA 1>>"); }, [](Pdf pdf) { pdf.put(kState, "<</CA 1.0>>"); }, "----"},
+    {"a code", [](Pdf pdf) { pdf.add(kFont, "/Encoding<</Differences[49.0/nine]>>"); }, [](Pdf pdf) { pdf.edit(kFont, "49.0", "49"); }, "----"},
+    {"the highest index of a palette", [](Pdf pdf) { pdf.add(kResources, "/ColorSpace<</D[/Indexed/DeviceGray 1.0(01)]>>"); },
+     [](Pdf pdf) { pdf.edit(kResources, "1.0", "1"); }, "----"},
+    {"a rotation", [](Pdf pdf) { pdf.add(kPage, "/Rotate 90.0"); }, [](Pdf pdf) { pdf.edit(kPage, "90.0", "90"); }, "---+"},
+    {"none", [](Pdf pdf) { pdf.add(kPage, "/Rotate 0.0"); }, [](Pdf pdf) { pdf.edit(kPage, "0.0", "0"); }, "++++"},
+    {"one beyond 32 bits, which readers cut in their own ways", [](Pdf pdf) { pdf.add(kPage, "/Rotate 4294967386"); },
+     [](Pdf pdf) { pdf.edit(kPage, "386", "386.0"); }, "????"},
+    {"the flags and the length of a field", [](Pdf pdf) { pdf.edit(kName, "/F 4", "/F 4.0/MaxLen 8.0"); },
+     [](Pdf pdf) { pdf.edit(kName, "/F 4.0/MaxLen 8.0", "/F 4/MaxLen 8"); }, "---+"},
+    {"those of one that is filled in", [](Pdf pdf) { pdf.edit(kName, "/F 4", "/F 4.0/MaxLen 8.0"); },
+     [](Pdf pdf) { fillIn(pdf); pdf.edit(kName, "/F 4.0/MaxLen 8.0", "/F 4/MaxLen 8"); }, "-+++"},
+    {"the same, which hides it for some", [](Pdf pdf) { pdf.edit(kName, "/F 4", "/F 2.0"); },
+     [](Pdf pdf) { fillIn(pdf); pdf.edit(kName, "/F 2.0", "/F 2"); }, "---+"},
+    {"a page to go to", [](Pdf pdf) { pdf.edit(kLink, ref(kPage) + "/Fit", "1.0/XYZ 9.0 9.0 0"); }, [](Pdf pdf) { pdf.edit(kLink, "1.0", "1"); }, "--++"},
+    {"a place there", [](Pdf pdf) { pdf.edit(kLink, ref(kPage) + "/Fit", "1/XYZ 9.0 9.0 0"); }, [](Pdf pdf) { pdf.edit(kLink, "9.0 9.0", "9 9"); }, "++++"},
+    {"a number behind a reference", nothing, [](Pdf pdf) { pdf.edit(kState, "0.05", ref(kNew)).put(kNew, "0.05"); }, "----"},
+    {"a widget that stands in its page", nothing, [](Pdf pdf) { pdf.edit(kPage, ref(kFree), pdf.textOf(kFree)); }, "---+"},
     {"a whole real in a stream", withRealWidth, [](Pdf pdf) { pdf.edit(kImage, "1.0", "1"); }, "----"},
     {"one that a stream refers to", withRealWidth, [](Pdf pdf) { pdf.put(kNew, "1"); }, "----"},
     {"an image under another number", nothing, [](Pdf pdf) { pdf.put(kNew, pdf.textOf(kImage)).edit(kResources, ref(kImage), ref(kNew)); }, "++++"},
