@@ -25,8 +25,10 @@ void addAnnot(_t_PDPage* page, i32 after, CosObj annot) {
     hostCos_DictPut(dict, "Annots"_name, annots);
   }
   const i32 count = lengthOf(annots);
-  if (count == 0 && isDict(entryOf(hostCos_DocGetRoot(hostCos_ObjGetDoc(dict)), "StructTreeRoot"_name)))
-    hostCos_DictPut(dict, "Tabs"_name, hostCos_NewName(hostCos_ObjGetDoc(dict), 0, "S"_name));
+  // Who can't see the page goes from one to the next in the order of its structure, if there is one.
+  _t_CosDoc* const document = hostCos_ObjGetDoc(dict);
+  if (count == 0 && isDict(entryOf(hostCos_DocGetRoot(document), "StructTreeRoot"_name)))
+    hostCos_DictPut(dict, "Tabs"_name, hostCos_NewName(document, 0, "S"_name));
   hostCos_ArrayInsert(annots, after == -2 ? count : std::clamp(after + 1, 0, count), annot);
   notify(kNotifyAnnotAdded, page, annot, i32{0});
 }

@@ -162,8 +162,8 @@ void measureText(_t_LayoutContext* context, _t_QSTextRec* text, const QTSTextAtt
   *height = toFixed(unit.height * context->pending.style.size);
 }
 
-QSFixed autosizeText(_t_LayoutContext* context, _t_QSTextRec* text, QTSTextAttributesRec* attributes, QSFixed* width,
-                     QSFixed* height, u16, QSFixed smallest, QSFixed largest) {
+QSFixed autosizeText(_t_LayoutContext* context, _t_QSTextRec* text, QTSTextAttributesRec* attributes,
+                     QSFixed* width, QSFixed* height, u16, QSFixed smallest, QSFixed largest) {
   const Measure unit = measure(*context, styled(unitsOf(text), attributes));
   double size = toDouble(*height) / unit.height;
   if (unit.width > 0) size = std::min(size, toDouble(*width) / unit.width);

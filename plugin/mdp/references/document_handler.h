@@ -27,9 +27,6 @@ class CPDSigRefHandler : public CStepwiseSigRefHandler {
  protected:
   // --- what each method does ---
 
-  // None in documents for the archive that may have no digests.
-  Atom getDigestMethod() const final;
-
   // Of what the reference protects, as private selector 2 answers it.
   virtual CosObj digestOf(CosObj sigDict, const Reference& reference) const = 0;
   // Takes back what `commit` did to the document.
@@ -38,6 +35,8 @@ class CPDSigRefHandler : public CStepwiseSigRefHandler {
   // --- signing ---
 
   bool canProtect() final { return !lacksXFASupport(); }
+  // kNoAtom where the standard to which the document conforms forbids digests.
+  Atom getDigestMethod() const final;
   // Whether the reference can get a digest in the file: the plug-in is saving a signature, and strings stand
   // there as they are.
   bool hasPlaceInFile() const;

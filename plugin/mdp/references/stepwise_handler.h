@@ -37,6 +37,7 @@ class CStepwiseSigRefHandler : public CSigRefHandler {
   // Whether the document can get such a reference at all; the error says why not.
   virtual bool canProtect() { return true; }
   virtual bool validateCacheParams(CCosDict transformParams) const = 0;
+  // kNoAtom: the reference gets no digest.
   virtual Atom getDigestMethod() const;
   // The reference has its common entries.
   virtual bool commit(CosObj sigDict, const Reference& reference) = 0;

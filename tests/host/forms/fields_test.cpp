@@ -340,9 +340,11 @@ TEST_F(Fields, TellOfChangedFlagsButNotOfAppearances) {
 TEST_F(Fields, OfSignaturesKeepTheirAppearance) {
   TestDocument document("form_reportlab.pdf");
   CPDField* signature = host::addSignatureField(document, "Signature1", 0, {0, 20 << 16, 20 << 16, 0});
+  const auto look = [&] { return hostCos_DictGet(hostCos_DictGet(signature->dict, "AP"_name), "N"_name); };
+  const CosObj before = look();
   hostQuenForm_FieldSetValue(signature, hostCos_NewDict(document.objects(), 0, 1));
   hostQuenForm_FieldSetFlags(signature, 6, 0);
-  EXPECT_FALSE(hostCos_DictKnown(signature->dict, "AP"_name));
+  EXPECT_EQ(look(), before);
 }
 
 }  // namespace

@@ -1,0 +1,85 @@
+// What a document for the archive holds once it was prepared, commented on and certified.
+#include "tests/program/fixture.h"
+
+namespace {
+
+std::string wide(std::string_view text, bool isLittleEndian) {
+  std::string units = isLittleEndian ? "\xFF\xFE" : "\xFE\xFF";
+  for (const char c : text) units += isLittleEndian ? std::string{c, '\0'} : std::string{'\0', c};
+  return units;
+}
+
+std::string hex(std::string_view bytes) {
+  std::string digits;
+  char pair[3];
+  for (const char byte : bytes) {
+    std::snprintf(pair, sizeof pair, "%02X", static_cast<u8>(byte));
+    digits += pair;
+  }
+  return digits + ">";
+}
+
+class Archive : public Program {
+ protected:
+  void makeDocument(const std::string& metadata, const std::string& packing = "",
+                    const std::string& annotations = "") const {
+    const std::string objects[] = {
+        "<</Type/Catalog/Pages 2 0 R/Metadata 4 0 R/StructTreeRoot<</Type/StructTreeRoot>>>>",
+        "<</Type/Pages/Kids[3 0 R]/Count 1>>",
+        "<</Type/Page/Parent 2 0 R/MediaBox[0 0 300 300]/Annots[" + annotations + "]>>",
+        "<</Type/Metadata/Subtype/XML" + packing + "/Length " + std::to_string(metadata.size()) +
+            ">>\nstream\n" + metadata + "\nendstream"};
+    writePdf(file("document.pdf"), "1.7", objects);
+  }
+};
+
+}  // namespace
+
+TEST_F(Archive, KeepsToWhatItsMetadataName) {
+  const std::string element = "<pdfaid:conformance>B</pdfaid:conformance><pdfaid:part>",
+                    attribute = "<rdf:Description rdf:about='' pdfaid:part = '";
+  const struct {
+    const char* name;
+    std::string metadata, packing;
+    bool embedsLetters, hasDigest, drawsComments;
+  } cases[] = {
+      {"nothing", "<dc:title>About pdfaid:part</dc:title>", "", false, true, false},
+      {"PDF/A-1", element + "1</pdfaid:part>", "", true, true, false},
+      {"PDF/A-2, UTF-16BE", wide(attribute + "2'/>", false), "", true, false, true},
+      {"PDF/A-3, packed UTF-16LE", hex(wide(element + "3<", true)), "/Filter/ASCIIHexDecode", true, false,
+       true},
+      {"PDF/A-4", element + "4</pdfaid:part>", "", true, true, true},
+      {"PDF/UA", "<pdfuaid:part>1</pdfuaid:part>", "", true, true, false},
+  };
+  write(file("prepare.js"), R"(
+    this.addField("Approval", "signature", 0, [20, 120, 220, 60]);
+    this.addAnnot({type: "Square", page: 0, rect: [20, 200, 90, 240]});
+    this.addAnnot({type: "FreeText", page: 0, rect: [100, 200, 290, 240], contents: "Noted"}); 0)");
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.name);
+    makeDocument(each.metadata, each.packing);
+    const Result preparing = verane("run document.pdf prepare.js --save prepared.pdf --replace");
+    ASSERT_EQ(preparing.status, 0) << preparing.errors;
+    const std::string prepared = bytesIn(file("prepared.pdf"));
+    size_t looks = 0;
+    for (size_t at = 0; (at = prepared.find("/AP", at)) != prepared.npos; ++at) ++looks;
+    EXPECT_EQ(looks, each.drawsComments ? 3 : 1);
+    EXPECT_TRUE(contains(prepared, "/Tabs /S"));
+
+    const Result signing = sign("prepared.pdf signed.pdf --field Approval --certify forms");
+    ASSERT_EQ(signing.status, 0) << signing.errors;
+    EXPECT_EQ(verify("signed.pdf").status, 0);
+    const std::string certified = bytesIn(file("signed.pdf"));
+    EXPECT_EQ(contains(certified, "/Digest"), each.hasDigest);
+    EXPECT_EQ(contains(certified, "/BaseFont /Helvetica"), !each.embedsLetters);
+  }
+}
+
+TEST_F(Archive, KeepsTicksThatAreLettersOfASymbolFont) {
+  makeDocument("<pdfaid:part>2</pdfaid:part>", "",
+               "<</Subtype/Widget/FT/Btn/T(Agreed)/F 4/Rect[20 20 40 40]/V/Yes/AS/Yes>>");
+  write(file("flatten.js"), "this.flattenPages(); 0");
+  const Result flattening = verane("run document.pdf flatten.js --save flat.pdf");
+  EXPECT_EQ(flattening.status, 0) << flattening.errors;
+  EXPECT_TRUE(contains(shell("pdftotext flat.pdf -").output, "\u2714")) << shell("pdffonts flat.pdf").output;
+}
