@@ -95,11 +95,13 @@ struct _t_VeraneNewSigDataParamsRec {
   _t_VeraneBBoxRec* bbox = nullptr;
   Atom filterKey = kNoAtom;
   _s_JVObjectRec* scriptHandler = nullptr;
+  // What the signer says: name, reason, location, contactInfo, date and mdp; any other property is to be
+  // refused. May be null.
   _s_JVObjectRec* scriptInfo = nullptr;
   u32 reserved = 0;
   HostBool uiFlag = 0;
   HostBool certifying = 0;
-  CosObj legalDict;
+  CosObj legalDict;  // the plug-in stores it itself
   i32 mdpSetting = 0;
   u32 reserved2[3] = {};
 };
@@ -189,19 +191,21 @@ struct _t_VeraneHandlerRec {
   // Needed to sign. Puts the signature dictionary into the field as /V, with /Type, /Filter, /SubFilter,
   // and as placeholders /ByteRange, four numbers of ten digits, and /Contents, as many zero bytes as the
   // signature may take. Says which placeholders' offsets FinishSign needs; the handler owns the array. 0 or
-  // error kErrSigningSaveAborted stops the save.
+  // error kErrSigningSaveAborted stops the save. A visible widget gets its /AP here, too, such as one from
+  // hostVerane_VRAPCreateCompositeTextXObj.
   Callback<HostBool(_t_PDDoc* doc, void* data, CosObj field, CosObj annot, _t_VeraneOffsetRec** offsets,
                     i32* count)>
       CommitSign;
   // Needed to sign. Fills the placeholders of the saved file: the byte range first, since it is signed,
-  // too.
+  // too. The signature dictionary is read anew from the file afterwards.
   Callback<HostBool(_t_PDDoc* doc, void* data, CosObj field, CosObj annot, _t_VeraneOffsetRec* offsets,
                     i32 count)>
       FinishSign;
   // Needed to sign. Also called after a failure, unless the data are null.
   Callback<void(void* data)> FreeSigData;
   // Both answer a VRSigStatus. Needed: this one or ValidateSigEx, to sign, too, since the program takes a
-  // new signature that can't be validated for a failure.
+  // new signature that can't be validated for a failure. The handler must see for itself that the byte range
+  // begins at 0, ends with a revision and leaves out nothing but /Contents: else a forged document is valid.
   Callback<i32(_t_PDDoc* doc, CosObj field, CosObj annot)> ValidateSig;
   // Without it the last answer of ValidateSig counts.
   Callback<i32(_t_PDDoc* doc, CosObj field, CosObj annot)> GetValidState;
@@ -227,9 +231,10 @@ struct _t_VeraneHandlerRec {
   // user.
   Callback<i32(_t_PDDoc* doc, CosObj field, CosObj annot, Atom key, _s_JVObjectRec* script, u16 ui)>
       ValidateSigEx;
-  // Adds what only the handler knows to what scripts and `verane verify` are told: the signer, as the
-  // property "signer" of the object, and why the signature isn't valid, as the text "objValidity" of the
-  // cabinet that is hostJV_ObjectGetPrivateData(info, "signatureInfo"). Without it they hear neither.
+  // Adds what only the handler knows to what scripts and `verane verify` are told: the signer, as the text
+  // "signer" of the object, unless the signature is damaged, and why it isn't valid, as the text
+  // "objValidity" of the cabinet that is hostJV_ObjectGetPrivateData(info, "signatureInfo"). Without it they
+  // hear neither.
   Callback<void(_t_PDDoc* doc, CosObj field, CosObj annot, Atom key, _s_JVObjectRec* info)> GetSigInfo;
   // Never called.
   Callback<void*(void*, Atom key, u16, void*)> NewSigEngine;
@@ -494,6 +499,7 @@ HOST_OPERATION(Verane, 3, FileSetPos, void(_t_QSFileRec* file, i64 position));
 HOST_OPERATION(Verane, 4, FileRead, i32(_t_QSFileRec* file, void* buffer, i32 count));
 HOST_OPERATION(Verane, 5, OverwriteIntArray,
                i32(_t_QSFileRec* file, const _t_VeraneOffsetRec* place, CosObj array));
+// Blanks fill what the string leaves of the placeholder, so that a signature has zeros at its end to fill it.
 HOST_OPERATION(Verane, 6, OverwriteHexstring,
                i32(_t_QSFileRec* file, const _t_VeraneOffsetRec* place, CosObj string));
 // As many bytes as the placeholder has.
@@ -565,7 +571,7 @@ HOST_OPERATION(Verane, 35, AddedSigEx, void(_t_PDDoc* doc, CosObj field));
 // locks fields ("FieldMDP"). CommitSign makes one with New and Commit, and puts it into the array /Reference
 // of the signature dictionary. FinishSign calls Finish before it digests the file; else the certification
 // doesn't hold when the new signature is validated, and the signing has failed. ValidateSig calls Verify, and
-// ClearSig Clear.
+// ClearSig Clear. For a field with a /Lock the handler makes one that has the lock's /Action and /Fields.
 //
 // 0: no such method or refused, 1: done or holds, -2: failed.
 HOST_OPERATION(Verane, 36, NewSigRefDict,
