@@ -35,6 +35,8 @@ struct _t_QSFileRec {
   void reopen(u16 mode);
 
   const std::string& path() const { return path_; }
+  // Leads to these contents, whatever has the name now.
+  std::string pathOfContents() const { return host::pathOfDescriptor(descriptor_); }
   _t_QSFileSysRec* fileSys() const { return fileSys_; }
   bool writable() const { return writable_; }
 

@@ -138,7 +138,7 @@ ObjectRef fieldNamed(const std::vector<ObjectRef>& fields, const std::string& na
   for (const ObjectRef& field : fields) {
     const std::string whole = textOf(field, "name"), shown = shortened(whole);
     if (whole == name) return field;
-    if (shown == shortened(name) || shown == '"' + name + '"') shownSo.push_back(field);
+    if (shown == name || shown == shortened(name) || shown == '"' + name + '"') shownSo.push_back(field);
   }
   return shownSo.size() == 1 ? shownSo.front() : ObjectRef();
 }

@@ -16,16 +16,17 @@ std::optional<host::FileState> stateOfContents(const std::string& path) {
 
 }  // namespace
 
-InputFile::InputFile(const std::string& name, const std::string& consequence)
+InputFile::InputFile(const std::string& name, Part part)
     : name_(name),
-      consequence_(consequence),
-      path_(host::absolutePath(name)),
+      part_(part),
       file_(openToRead(name)),
+      path_(part == kContents ? file_.pathOfContents() : host::absolutePath(name)),
       state_(stateOfContents(path_)) {
   attempt(name_ + " can't be read", [&] { host::keepAsPrivateAs(path_); });
 }
 
 void InputFile::requireUnchanged() const {
   if (stateOfContents(path_) != state_)
-    throw Failure{name_ + " was changed while it was read. " + consequence_};
+    throw Failure{name_ + " was changed while it was read. " +
+                  (part_ == kContents ? "Verify it again." : "Nothing was written.")};
 }

@@ -9,10 +9,15 @@
 
 class InputFile {
  public:
-  // Throws a Failure when it can't be read. What the command writes from now on is as private as this file.
-  // The consequence is told when somebody changes the file meanwhile.
-  explicit InputFile(const std::string& name, const std::string& consequence = "Nothing was written.");
+  // What must stay as it is until the end: the file of this name, for a result that belongs beside or in
+  // place of it, or what was in the file at the beginning.
+  enum Part { kNamedFile, kContents };
 
+  // Throws a Failure when it can't be read. What the command writes from now on is as private as this file.
+  explicit InputFile(const std::string& name, Part part = kNamedFile);
+
+  // Leads to that part.
+  const std::string& path() const { return path_; }
   const _t_QSFileRec& file() const { return file_; }
   // Throws a Failure when it isn't the file that it was at the beginning, as it was.
   void requireUnchanged() const;
@@ -28,7 +33,9 @@ class InputFile {
   }
 
  private:
-  const std::string name_, consequence_, path_;
+  const std::string name_;
+  const Part part_;
   const _t_QSFileRec file_;  // open until the end, so that no other file gets its number
+  const std::string path_;
   const std::optional<host::FileState> state_;
 };

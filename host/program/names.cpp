@@ -13,10 +13,16 @@ using Text = std::u16string;
 
 bool isOneOf(char16_t unit, std::u16string_view units) { return units.find(unit) != units.npos; }
 
+// Letters that look like a colon, a comma or a blank.
+bool isDeceptive(char16_t unit) {
+  return (unit >= 0x2B0 && unit <= 0x2FF) || (unit >= 0xA4F8 && unit <= 0xA4FF) ||
+         isOneOf(unit, u"\u115F\u1160\u3164\uFFA0");
+}
+
 // In any language, whatever the terminal's.
 bool isLetterOrDigit(char16_t unit) {
   static const locale_t languages = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
-  return languages ? iswalnum_l(unit, languages) : unit < 0x80 && std::iswalnum(unit);
+  return languages ? iswalnum_l(unit, languages) && !isDeceptive(unit) : unit < 0x80 && std::iswalnum(unit);
 }
 
 // With single blanks in place of all that moves the cursor, and nothing that looks like the end of the
@@ -42,7 +48,10 @@ Text withoutMiddle(const Text& name) {
   constexpr size_t kLongest = 64, kEnd = 24;
   constexpr char16_t kLeftOut = u'\u2026';
   if (name.size() <= kLongest) return name;
-  return name.substr(0, kLongest - kEnd - 1) + kLeftOut + name.substr(name.size() - kEnd);
+  // Of a letter in two units neither half stays alone.
+  const auto isSecondHalf = [&](size_t at) { return (name[at] & 0xFC00) == 0xDC00; };
+  const size_t head = kLongest - kEnd - 1, tail = name.size() - kEnd;
+  return name.substr(0, head - isSecondHalf(head)) + kLeftOut + name.substr(tail + isSecondHalf(tail));
 }
 
 std::string inQuotes(const Text& name) { return '"' + host::encode(name, host::Encoding::Utf8) + '"'; }

@@ -117,8 +117,8 @@ bool hasLostCertification(const Document& document) {
   });
 }
 
-Report reportOn(const std::string& file) {
-  const Document document(file, file);
+Report reportOn(const std::string& path, const std::string& name) {
+  const Document document(path, name);
   const i64 fileSize = document.file().length();
   Report report;
   if (hasLostCertification(document))
@@ -147,10 +147,10 @@ std::optional<std::string> faultOf(const ObjectRef& field, Judge& judge, i64 fil
 
 int verify(const VerifyingRequest& request) {
   trust(request.trusted);
-  const InputFile file(request.file, "Verify it again.");
+  const InputFile file(request.file, InputFile::kContents);
 
   const Session session;
-  const Report report = file.reading([&] { return reportOn(request.file); });
+  const Report report = file.reading([&] { return reportOn(file.path(), request.file); });
   file.requireUnchanged();
   if (report.lines.empty()) throw Failure{request.file + " has no signatures."};
   for (const std::string& line : report.lines) printLine(stdout, line);

@@ -22,7 +22,7 @@ Atom atom(const char* name) { return hostCore_AtomFromString(name); }
 using Contents = std::set<std::string>;
 
 // A line for each value below a numbered object. Numbers outlive every save. Annotation flags are left out,
-// for a signature locks its field.
+// and the looks of signature fields, for a signature locks its field and shows there.
 class Inventory {
  public:
   explicit Inventory(const std::string& file) {
@@ -44,19 +44,23 @@ class Inventory {
   struct Place {
     Inventory* inventory;
     std::string name;
+    bool isOfSignature;
     int items = 0;
   };
 
   void add(const std::string& place, CosObj object) {
     lines.insert(place + " " + value(object));
-    Place inside{this, place};
+    const CosObj type =
+        hostCos_ObjGetType(object) == kCosDict ? hostCos_DictGet(object, atom("FT")) : CosObj{};
+    Place inside{this, place, hostCos_ObjGetType(type) == kCosName && hostCos_NameValue(type) == atom("Sig")};
     hostCos_ObjEnum(object, member, &inside);
   }
 
   static HostBool member(CosObj keyOrItem, CosObj value, void* data) {
     Place& place = *static_cast<Place*>(data);
     const bool isEntry = value != CosObj{};
-    if (isEntry && hostCos_NameValue(keyOrItem) == atom("F")) return 1;
+    const Atom key = isEntry ? hostCos_NameValue(keyOrItem) : kNoAtom;
+    if (key == atom("F") || (place.isOfSignature && key == atom("AP"))) return 1;
     const std::string name =
         place.name + "/" +
         (isEntry ? hostCore_AtomGetString(hostCos_NameValue(keyOrItem)) : std::to_string(place.items++));
