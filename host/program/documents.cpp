@@ -29,7 +29,9 @@ using host::operator""_name;
 // The plug-ins lie beside the program where it was built, and below lib/ where it is installed.
 static std::string extensionFolder() {
   const std::string folder = host::parentPath(host::programPath());
-  return std::filesystem::exists(folder + "/verane.so") ? folder : host::parentPath(folder) + "/lib/verane";
+  std::error_code isUnknown;
+  return std::filesystem::exists(folder + "/verane.so", isUnknown) ? folder
+                                                                   : host::parentPath(folder) + "/lib/verane";
 }
 
 Session::Session(Kind kind) {
