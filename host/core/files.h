@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "host/api/support.h"
+#include "host/core/descriptor.h"
 
 namespace host {
 class Place;
