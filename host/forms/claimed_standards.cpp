@@ -1,5 +1,7 @@
 #include "host/forms/claimed_standards.h"
 
+#include <cmath>
+#include <initializer_list>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -33,6 +35,59 @@ ClaimedStandards read(CosObj metadata) {
   }
 }
 
+// Colorants of the device that the whole document is meant for; 0 if it names none.
+i32 intendedColorants(_t_CosDoc* document) {
+  const CosObj intents = entryOf(hostCos_DocGetRoot(document), "OutputIntents"_name);
+  for (i32 i = 0; i < lengthOf(intents); ++i)
+    if (const CosObj intent = elementOf(intents, i); nameOf(entryOf(intent, "S"_name)) == "GTS_PDFA1"_name)
+      return integerOf(entryOf(entryOf(intent, "DestOutputProfile"_name), "N"_name)).value_or(0);
+  return 0;
+}
+
+CosObj ensureDict(CosObj holder, Atom key) {
+  CosObj dict = entryOf(holder, key);
+  if (!isDict(dict)) {
+    dict = hostCos_NewDict(hostCos_ObjGetDoc(holder), 0, 1);
+    hostCos_DictPut(holder, key, dict);
+  }
+  return dict;
+}
+
+QSFixed fixed(double number) { return saturated(std::llround(number * 65536)); }
+
+CosObj newNumbers(_t_CosDoc* document, std::initializer_list<double> numbers) {
+  const CosObj array = hostCos_NewArray(document, 0, static_cast<i32>(numbers.size()));
+  for (i32 i = 0; const double number : numbers)
+    hostCos_ArrayPut(array, i++, hostCos_NewFixed(document, 0, fixed(number)));
+  return array;
+}
+
+CosObj newColourSpace(_t_CosDoc* document, Atom family, CosObj traits) {
+  const CosObj space = hostCos_NewArray(document, 0, 2);
+  hostCos_ArrayPut(space, 0, hostCos_NewName(document, 0, family));
+  hostCos_ArrayPut(space, 1, traits);
+  return space;
+}
+
+// As sRGB, which is what viewers take the colours of a device for.
+CosObj newRgb(_t_CosDoc* document) {
+  const CosObj traits = hostCos_NewDict(document, 0, 3);
+  hostCos_DictPut(traits, "WhitePoint"_name, newNumbers(document, {0.9505, 1, 1.089}));
+  hostCos_DictPut(traits, "Gamma"_name, newNumbers(document, {2.2, 2.2, 2.2}));
+  hostCos_DictPut(
+      traits, "Matrix"_name,
+      newNumbers(document, {0.4124, 0.2126, 0.0193, 0.3576, 0.7152, 0.1192, 0.1805, 0.0722, 0.9505}));
+  return newColourSpace(document, "CalRGB"_name, traits);
+}
+
+// Viewers fit any white to that of the screen, but poppler tints grey unless all three numbers are the same.
+CosObj newGrey(_t_CosDoc* document) {
+  const CosObj traits = hostCos_NewDict(document, 0, 2);
+  hostCos_DictPut(traits, "WhitePoint"_name, newNumbers(document, {1, 1, 1}));
+  hostCos_DictPut(traits, "Gamma"_name, hostCos_NewFixed(document, 0, fixed(2.2)));
+  return newColourSpace(document, "CalGray"_name, traits);
+}
+
 i32 docGetArchivePart(_t_PDDoc* document) {
   return claimedStandardsOf(hostPDModel_DocGetCosDoc(document)).pdfA;
 }
@@ -49,6 +104,25 @@ ClaimedStandards claimedStandardsOf(_t_CosDoc* document) {
   if (hostCos_ObjGetType(metadata) != kCosStream) return {};
   if (std::exchange(last, metadata) != metadata) claimed = read(metadata);
   return claimed;
+}
+
+void defineDeviceColours(CosObj form) {
+  constexpr i32 kRgb = 3;
+  _t_CosDoc* const document = hostCos_ObjGetDoc(form);
+  if (!claimedStandardsOf(document).pdfA || nameOf(entryOf(form, "Subtype"_name)) != "Form"_name) return;
+  const i32 colorants = intendedColorants(document);
+  if (colorants == kRgb) return;
+  const CosObj resources = ensureDict(form, "Resources"_name);
+  const CosObj spaces = ensureDict(resources, "ColorSpace"_name);
+  hostCos_DictPut(spaces, "DefaultRGB"_name, newRgb(document));
+  if (!colorants) hostCos_DictPut(spaces, "DefaultGray"_name, newGrey(document));
+  hostCos_ObjEnum(
+      entryOf(resources, "XObject"_name),
+      [](CosObj, CosObj drawn, void*) -> HostBool {
+        defineDeviceColours(drawn);
+        return 1;
+      },
+      nullptr);
 }
 
 }  // namespace host

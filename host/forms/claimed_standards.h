@@ -14,4 +14,8 @@ struct ClaimedStandards {
 
 ClaimedStandards claimedStandardsOf(_t_CosDoc* document);
 
+// Says in a new form, and in those that it draws, what the colours of a device mean. Documents for the
+// archive need that unless their output intent says it.
+void defineDeviceColours(CosObj form);
+
 }  // namespace host

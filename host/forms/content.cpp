@@ -7,6 +7,7 @@
 #include "host/api/support.h"
 #include "host/documents/names.h"
 #include "host/documents/objects.h"
+#include "host/forms/claimed_standards.h"
 
 namespace host {
 
@@ -99,7 +100,9 @@ CosObj newFormXObject(_t_CosDoc* document, const std::string& content, const Box
   hostCos_DictPut(dict, "BBox"_name,
                   newRect(document, {fixed(box.left), fixed(box.top), fixed(box.right), fixed(box.bottom)}));
   hostCos_DictPut(dict, "Resources"_name, isNull(resources) ? hostCos_NewDict(document, 0, 0) : resources);
-  return newStream(document, content, dict);
+  const CosObj form = newStream(document, content, dict);
+  if (!content.empty()) defineDeviceColours(form);
+  return form;
 }
 
 }  // namespace host

@@ -319,7 +319,9 @@ class Builder {
     hostCos_DictPut(hostPDModel_PageGetCosObj(page.get()), "Annots"_name, list);
     const CosObj look = hostPDModel_PageDrawComment(page.get(), copy);
     if (host::isNull(look)) return;
-    putAppearance(hostCos_ObjCopy(look, document_, 1));
+    const CosObj own = hostCos_ObjCopy(look, document_, 1);
+    defineDeviceColours(own);
+    putAppearance(own);
     // Viewers stretch it to the rectangle.
     const Box box = matrixOf(entryOf(look, "Matrix"_name))
                         .value_or(Matrix())

@@ -22,9 +22,11 @@ std::string hex(std::string_view bytes) {
 class Archive : public Program {
  protected:
   void makeDocument(const std::string& metadata, const std::string& packing = "",
-                    const std::string& annotations = "") const {
+                    const std::string& annotations = "", int colorants = 0) const {
+    const std::string intent = "<</S/GTS_PDFA1/DestOutputProfile<</N " + std::to_string(colorants) + ">>>>";
     const std::string objects[] = {
-        "<</Type/Catalog/Pages 2 0 R/Metadata 4 0 R/StructTreeRoot<</Type/StructTreeRoot>>>>",
+        "<</Type/Catalog/Pages 2 0 R/Metadata 4 0 R/StructTreeRoot<</Type/StructTreeRoot>>/OutputIntents[" +
+            (colorants ? intent : "") + "]>>",
         "<</Type/Pages/Kids[3 0 R]/Count 1>>",
         "<</Type/Page/Parent 2 0 R/MediaBox[0 0 300 300]/Annots[" + annotations + "]>>",
         "<</Type/Metadata/Subtype/XML" + packing + "/Length " + std::to_string(metadata.size()) +
@@ -42,14 +44,17 @@ TEST_F(Archive, KeepsToWhatItsMetadataName) {
     const char* name;
     std::string metadata, packing;
     bool embedsLetters, hasDigest, drawsComments;
+    int colorants;
+    bool definesRgb, definesGrey;
   } cases[] = {
-      {"nothing", "<dc:title>About pdfaid:part</dc:title>", "", false, true, false},
-      {"PDF/A-1", element + "1</pdfaid:part>", "", true, true, false},
-      {"PDF/A-2, UTF-16BE", wide(attribute + "2'/>", false), "", true, false, true},
+      {"nothing", "<dc:title>About pdfaid:part</dc:title>", "", false, true, false, 0, false, false},
+      {"PDF/A-1", element + "1</pdfaid:part>", "", true, true, false, 0, true, true},
+      {"PDF/A-2, UTF-16BE", wide(attribute + "2'/>", false), "", true, false, true, 0, true, true},
       {"PDF/A-3, packed UTF-16LE", hex(wide(element + "3<", true)), "/Filter/ASCIIHexDecode", true, false,
-       true},
-      {"PDF/A-4", element + "4</pdfaid:part>", "", true, true, true},
-      {"PDF/UA", "<pdfuaid:part>1</pdfuaid:part>", "", true, true, false},
+       true, 0, true, true},
+      {"PDF/A-4", element + "4</pdfaid:part>", "", true, true, true, 3, false, false},
+      {"PDF/A-2 for print", element + "2</pdfaid:part>", "", true, false, true, 4, true, false},
+      {"PDF/UA", "<pdfuaid:part>1</pdfuaid:part>", "", true, true, false, 0, false, false},
   };
   write(file("prepare.js"), R"(
     this.addField("Approval", "signature", 0, [20, 120, 220, 60]);
@@ -57,7 +62,7 @@ TEST_F(Archive, KeepsToWhatItsMetadataName) {
     this.addAnnot({type: "FreeText", page: 0, rect: [100, 200, 290, 240], contents: "Noted"}); 0)");
   for (const auto& each : cases) {
     SCOPED_TRACE(each.name);
-    makeDocument(each.metadata, each.packing);
+    makeDocument(each.metadata, each.packing, "", each.colorants);
     const Result preparing = verane("run document.pdf prepare.js --save prepared.pdf --replace");
     ASSERT_EQ(preparing.status, 0) << preparing.errors;
     const std::string prepared = bytesIn(file("prepared.pdf"));
@@ -72,6 +77,8 @@ TEST_F(Archive, KeepsToWhatItsMetadataName) {
     const std::string certified = bytesIn(file("signed.pdf"));
     EXPECT_EQ(contains(certified, "/Digest"), each.hasDigest);
     EXPECT_EQ(contains(certified, "/BaseFont /Helvetica"), !each.embedsLetters);
+    EXPECT_EQ(contains(certified, "/DefaultRGB"), each.definesRgb);
+    EXPECT_EQ(contains(certified, "/DefaultGray"), each.definesGrey);
   }
 }
 
