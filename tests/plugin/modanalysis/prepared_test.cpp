@@ -592,6 +592,7 @@ TEST_F(Prepared, ContentIsCutOnlyBetweenTokens) {
 TEST_F(Prepared, ANewAppearanceStaysInItsRectangle) {
   const std::string bad = ref(kNew + 1), glyphs = "<</Subtype/Type3/CharProcs<</a" + bad + ">>>>";
   const std::string masks = "/ExtGState<</Masked<</SMask<</G" + ref(kNew + 2) + ">>>>/Clear<</SMask/None>>>>";
+  const std::string scans = "/XObject<</Scans" + ref(kNew + 4) + "/Scan" + ref(kNew + 5) + ">>";
   const struct {
     std::string content, resources;
     bool isAllowed;
@@ -621,6 +622,8 @@ TEST_F(Prepared, ANewAppearanceStaysInItsRectangle) {
       {"q /Masked gs Q /Masked gs /Clear gs", masks, true},
       {"/Bad 9 Tf", "/Font<</Bad" + glyphs + ">>", false},
       {"/OfThePage 9 Tf", "", false},
+      {"/Scans Do /Scans Do /Scans Do", scans, true},
+      {"/Scans Do /Scans Do /Scans Do /Scans Do", scans, false},
   };
   for (const auto& [content, resources, isAllowed] : cases) {
     const auto fillInSo = [&](Pdf pdf) {
@@ -628,7 +631,9 @@ TEST_F(Prepared, ANewAppearanceStaysInItsRectangle) {
       pdf.put(kNew, streamOf("/Subtype/Form/BBox[0 0 100 20]/Resources<<" + resources + ">>", content));
       pdf.put(kNew + 1, streamOf("", "Q"))
           .put(kNew + 2, streamOf("", "q Q"))
-          .put(kNew + 3, streamOf("", "/Inner Do"));
+          .put(kNew + 3, streamOf("", "/Inner Do"))
+          .put(kNew + 4, streamOf("/BBox[0 0 100 20]", "/Scan Do /Scan Do /Scan Do /Scan Do"))
+          .put(kNew + 5, streamOf("/Subtype/Image/Width 8000/Height 8000/BitsPerComponent 1", ""));
       pdf.edit(kResources, "/Font<<", "/Font<</OfThePage" + glyphs);
     };
     EXPECT_EQ(verdictsOn(nothing, fillInSo), isAllowed ? "-+++" : "---+") << content;
