@@ -55,6 +55,25 @@ bool isPlainMask(CosObj mask) {
   return isNull(mask) || (isDrawablePicture(mask) && !has(mask, SMask_K) && !has(mask, Mask_K));
 }
 
+// Readers hold all samples, and for each colour they mix those around it: twice as many for each input.
+bool areSamplesFew(CosObj function) {
+  constexpr size_t kMostInputs = 8;
+  constexpr double kMostSamples = 1 << 24;
+  double samples = 1;
+  for (const double size : numbersIn(entryOf(function, Size_K))) samples *= size;
+  return numbersIn(entryOf(function, Domain_K)).size() <= 2 * kMostInputs && samples <= kMostSamples;
+}
+
+// Of a function, without those that it stitches together.
+bool isDrawablePart(CosObj function) {
+  constexpr double kSampled = 0, kStitched = 3, kCalculated = 4;
+  if (!isNumber(entryOf(function, FunctionType_K))) return true;
+  const double type = numberAt(function, FunctionType_K);
+  if (type == kStitched) return !elementsOf(entryOf(function, Functions_K)).empty();
+  if (type == kSampled) return isStream(function) && areSamplesFew(function);
+  return type != kCalculated || isStream(function);
+}
+
 // Colour spaces that build on another one, which must have a lower rank.
 constexpr struct Family {
   std::string_view name;
@@ -110,15 +129,19 @@ bool isDrawableImage(CosObj image) {
 
 bool isDrawableColour(CosObj space) { return isColourBelow(kAnyRank, space); }
 
+// One may be stitched together from others. Readers make each anew wherever it is used.
 bool isDrawableFunction(CosObj function) {
-  constexpr double kStitched = 3;
-  bool isDrawable = true;
-  walkBelow(function, [&](CCosObj part) {
-    isDrawable = isDrawable && (numberAt(part, FunctionType_K) != kStitched ||
-                                !elementsOf(entryOf(part, Functions_K)).empty());
-    return isDrawable;
-  });
-  return isDrawable;
+  constexpr size_t kMostParts = 10'000;
+  size_t parts = 1;
+  for (std::vector<CCosObj> waiting{function}; !waiting.empty();) {
+    const CCosObj part = waiting.back();
+    waiting.pop_back();
+    const std::vector<CCosObj> below = elementsOf(isArray(part) ? part : entryOf(part, Functions_K));
+    parts += below.size();
+    if (parts > kMostParts || !isDrawablePart(part)) return false;
+    waiting.insert(waiting.end(), below.begin(), below.end());
+  }
+  return true;
 }
 
 // Where codes are described by streams that lead on to others, these may lead back.

@@ -778,6 +778,9 @@ TEST_F(Prepared, ANewAppearanceDrawsOnlyWhatReadersGetThrough) {
       {"Shading", "/It sh", "<</ShadingType 3/Coords[0 0 9 0 0 -1]" + fade + ">>", false},
       {"Shading", "/It sh", "<</ShadingType 4" + fade + ">>", false},
       {"Shading", "/It sh", "<</ShadingType 2/Function<</FunctionType 3/Functions[]>>>>", false},
+      {"Shading", "/It sh", "<</ShadingType 2/Function<</FunctionType 4>>>>", false},
+      {"Shading", "/It sh", "<</ShadingType 2/Function" + ref(kNew + 2) + ">>", false},
+      {"Shading", "/It sh", "<</ShadingType 2/Function" + ref(kNew + 3) + ">>", false},
   };
   for (const auto& [category, content, drawn, isAllowed] : cases) {
     const auto fillInSo = [&](Pdf pdf) {
@@ -789,6 +792,8 @@ TEST_F(Prepared, ANewAppearanceDrawsOnlyWhatReadersGetThrough) {
       pdf.put(kNew + 1, drawn[0] != '/' ? drawn
                                         : streamOf("/Subtype/Image/Height 1" + drawn.substr(0, data),
                                                    data == drawn.npos ? "" : drawn.substr(data + 1)));
+      pdf.put(kNew + 2, streamOf("/FunctionType 0/Domain[0 1 0 1]/Size[9999 9999]", ""));
+      pdf.put(kNew + 3, "<</FunctionType 3/Functions[" + ref(kNew + 3) + ref(kNew + 3) + "]>>");
     };
     EXPECT_EQ(verdictsOn(nothing, fillInSo), isAllowed ? "-+++" : "---+") << drawn;
   }
