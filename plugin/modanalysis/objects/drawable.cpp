@@ -12,6 +12,8 @@
 namespace modanalysis {
 namespace {
 
+LAZY_ATOM(BitsPerCoordinate, "BitsPerCoordinate")
+LAZY_ATOM(BitsPerFlag, "BitsPerFlag")
 LAZY_ATOM(Colors, "Colors")
 LAZY_ATOM(Columns, "Columns")
 LAZY_ATOM(Functions, "Functions")
@@ -21,13 +23,14 @@ LAZY_ATOM(VerticesPerRow, "VerticesPerRow")
 
 constexpr double kLargestSize = 32767;
 
-bool isSize(double number) { return number >= 1 && number <= kLargestSize; }
+bool isSize(double number) { return number >= 1 && number <= kLargestSize && number == std::floor(number); }
+
+bool isOneOf(std::initializer_list<double> known, double number) {
+  return std::ranges::count(known, number) > 0;
+}
 
 // Of a sample; 0 where none are said.
-bool isDepth(double bits) {
-  constexpr double kDepths[] = {0, 1, 2, 4, 8, 16};
-  return std::ranges::count(kDepths, bits) > 0;
-}
+bool isDepth(double bits) { return isOneOf({0, 1, 2, 4, 8, 16}, bits); }
 
 bool areUsualParameters(CosObj parameters) {
   constexpr double kMostColours = 32;
@@ -95,6 +98,14 @@ bool isColourBelow(int rank, CosObj space) {
          (parts.size() <= kTint || isDrawableFunction(parts[kTint]));
 }
 
+// In which its data is cut. With others some readers never reach its end.
+bool hasUsualBits(CosObj mesh) {
+  constexpr double kInRows = 5;  // which need no flags
+  return isOneOf({1, 2, 4, 8, 12, 16, 24, 32}, numberAt(mesh, BitsPerCoordinate_K)) &&
+         isOneOf({1, 2, 4, 8, 12, 16}, numberAt(mesh, BitsPerComponent_K)) &&
+         (numberAt(mesh, ShadingType_K) == kInRows || isOneOf({2, 4, 8}, numberAt(mesh, BitsPerFlag_K)));
+}
+
 // Readers draw each tile that touches the box, and for large tiles the neighbours as well.
 bool areTilesFew(CosObj tiling, CosObj contentBox) {
   constexpr double kMostTiles = 1e6;
@@ -160,8 +171,8 @@ bool isDrawableShading(CosObj shading) {
   const double type = numberAt(shading, ShadingType_K);
   const std::vector<double> circles = numbersIn(entryOf(shading, Coords_K));
   const bool hasCircles = circles.size() == 6 && circles[2] >= 0 && circles[5] >= 0;
-  return (type >= kFirstMesh ? isStream(shading) : isDict(shading)) && (type != kRadial || hasCircles) &&
-         numberAt(shading, VerticesPerRow_K) <= kLargestSize &&
+  return (type >= kFirstMesh ? isStream(shading) && hasUsualBits(shading) : isDict(shading)) &&
+         (type != kRadial || hasCircles) && numberAt(shading, VerticesPerRow_K) <= kLargestSize &&
          isColourBelow(kOfImages, entryOf(shading, ColorSpace_K)) &&
          isDrawableFunction(entryOf(shading, Function_K));
 }
