@@ -178,6 +178,7 @@ TEST_F(Prepared, OnlySomeKeysMayDiffer) {
      [](Pdf pdf) { pdf.edit(kTotal, "[110 90 10 70]", "[10 70 110 90]"); }, "++++"},
     {"those of a comment", [](Pdf pdf) { pdf.edit(kSquare, "[210 0 290 700]", "[290 700 210 0]"); },
      [](Pdf pdf) { pdf.edit(kSquare, "[290 700 210 0]", "[210 0 290 700]"); }, "--++"},
+    {"a line rounded that turns with that", [](Pdf pdf) { pdf.add(kSquare, "/L[9.001 9.001 9.001 9.004]"); }, [](Pdf pdf) { pdf.edit(kSquare, "9.004]", "9]"); }, "--++"},
     {"a duration rounded", [](Pdf pdf) { pdf.add(kPage, "/Dur 1.14"); }, [](Pdf pdf) { pdf.edit(kPage, "1.14", "1.1"); }, "---+"},
     {"the form gains a font and changes an icon", withDefaultResources, [](Pdf pdf) {
        pdf.edit(kNew, "/Font<<", "/Encoding<</Own<<>>>>/Font<</ZaDb<<>>").edit(kNew, "/Icon 1", "/Icon 2");
