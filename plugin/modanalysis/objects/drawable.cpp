@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "plugin/foundation/geometry/geometry.h"
+#include "plugin/modanalysis/objects/content_tokens.h"
 #include "plugin/modanalysis/objects/image_sizes.h"
 #include "plugin/modanalysis/objects/reading.h"
 #include "plugin/modanalysis/objects/scalars.h"
@@ -121,6 +122,29 @@ bool areTilesFew(CosObj tiling, CosObj contentBox) {
   return std::max(columns, 1.) * std::max(rows, 1.) <= kMostTiles;  // false for NaN
 }
 
+// Some readers list each code of a range that is mapped.
+bool areRangesShort(CosObj encoding) {
+  constexpr u64 kMostCodes = 1 << 16;
+  const std::optional<std::string> content = soundContentOf(encoding);
+  if (!content) return false;
+  ContentTokens tokens(*content);
+  std::optional<u64> first;
+  u64 longest = 0;
+  for (ContentToken token = tokens.next(); token.kind != ContentToken::kEnd; token = tokens.next()) {
+    const bool isCode = token.kind == ContentToken::kOperand && token.text.starts_with('<');
+    u64 code = 0;
+    if (isCode)
+      for (const char byte : bytesOf(token.text)) code = code << 8 | static_cast<unsigned char>(byte);
+    if (isCode && first) longest = std::max(longest, code - *first);
+    first = isCode ? std::optional(code) : std::nullopt;
+    if (token.kind == ContentToken::kUnclear) return false;
+    if (token.kind != ContentToken::kOperator) continue;
+    if (longest >= kMostCodes && token.text != "endcodespacerange") return false;
+    longest = 0;
+  }
+  return true;
+}
+
 }  // namespace
 
 double numberAt(CosObj dict, Atom key) {
@@ -160,7 +184,9 @@ bool isDrawableFont(CosObj font) {
   constexpr double kLastGlyph = 65535;
   const auto leadsOn = [](CosObj codes) { return isStream(entryOf(codes, UseCMap_K)); };
   const auto isTooFar = [](double glyph) { return glyph > kLastGlyph; };
-  return !leadsOn(entryOf(font, Encoding_K)) && !leadsOn(entryOf(font, ToUnicode_K)) &&
+  const CCosObj encoding = entryOf(font, Encoding_K);
+  return !leadsOn(encoding) && !leadsOn(entryOf(font, ToUnicode_K)) &&
+         (!isStream(encoding) || areRangesShort(encoding)) &&
          std::ranges::none_of(elementsOf(entryOf(font, DescendantFonts_K)), [&](CosObj descendant) {
            return std::ranges::any_of(numbersIn(entryOf(descendant, W_K)), isTooFar);
          });
