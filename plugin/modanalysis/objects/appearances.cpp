@@ -303,9 +303,10 @@ bool Appearances::letReadersGoOn(CosObj comment) {
   const auto isGoodStream = [&](CosObj appearance) {
     return !isStream(appearance) || Search(*this, comment).letsReadersGoOn(appearance);
   };
-  return std::ranges::all_of(membersOf(entryOf(comment, AP_K)), [&](CCosObj use) {
-    return isDict(use) ? std::ranges::all_of(membersOf(use), isGoodStream) : isGoodStream(use);
-  });
+  return isDrawableWithoutLook(comment) &&
+         std::ranges::all_of(membersOf(entryOf(comment, AP_K)), [&](CCosObj use) {
+           return isDict(use) ? std::ranges::all_of(membersOf(use), isGoodStream) : isGoodStream(use);
+         });
 }
 
 // Once anything on it could blend, some readers draw a page in another way. That shows where it overprints,

@@ -192,6 +192,24 @@ bool isDrawableFont(CosObj font) {
          });
 }
 
+// Some readers draw a squiggly line in waves that are as long as the text is high. They disagree on the order
+// of its corners, but the first two lie along the text.
+bool isDrawableWithoutLook(CosObj comment) {
+  constexpr double kMostWaves = 1e5;
+  if (!isName(entryOf(comment, Subtype_K), Squiggly_K) || isStream(entryOf(entryOf(comment, AP_K), N_K)))
+    return true;
+  const std::vector<double> corners = numbersIn(entryOf(comment, QuadPoints_K));
+  for (size_t i = 0; i + 8 <= corners.size(); i += 8) {
+    const auto distance = [&](size_t a, size_t b) {
+      return std::hypot(corners[i + 2 * a] - corners[i + 2 * b],
+                        corners[i + 2 * a + 1] - corners[i + 2 * b + 1]);
+    };
+    const double height = std::min({distance(0, 2), distance(0, 3), distance(1, 2), distance(1, 3)});
+    if (distance(0, 1) > kMostWaves * height) return false;
+  }
+  return true;
+}
+
 bool isDrawableShading(CosObj shading) {
   constexpr double kRadial = 3, kFirstMesh = 4;
   const double type = numberAt(shading, ShadingType_K);
