@@ -82,8 +82,9 @@ constexpr struct {
   std::string_view keys;
   bool (*areSame)(Comparison&, const Entry&);
 } kWays[] = {
-    {"MediaBox CropBox BleedBox TrimBox ArtBox Rect Opt", by<Compared::kPlain>},
-    {"QuadPoints InkList L Vertices CL RD MK", by<Compared::kPlain>},
+    {"MediaBox CropBox BleedBox TrimBox ArtBox Rect RD Opt MK", by<Compared::kPlain>},
+    // Between points that are close together, rounding turns a line, with its arrow.
+    {"QuadPoints InkList L Vertices CL", by<Compared::kExact>},
     {"A AA Dest DV SV", by<Compared::kLinked>},
     {"AP BS DR Group OC OutputIntents", by<Compared::kExact>},
     {"P Parent", asBackLink},

@@ -35,6 +35,7 @@ constexpr std::string_view kPaintingOperators[] = {"f", "F",  "f*", "S",  "s",  
 class AppearanceReader {
  public:
   AppearanceContent read(std::string_view content) {
+    m_content.length = content.size();
     ContentTokens tokens(content);
     ContentToken token = tokens.next();
     while (token.kind != ContentToken::kEnd && take(token)) token = tokens.next();
@@ -91,7 +92,7 @@ class AppearanceReader {
     for (const ContentToken& operand : operands) {
       if (operand.kind != ContentToken::kName) continue;
       const Atom name = hostCore_AtomFromString(unescaped(operand.text.substr(1)).c_str());
-      m_content.uses.emplace(category, name);
+      ++m_content.uses[{category, name}];
       if (category == ExtGState_K && m_open[kState] == 0) m_content.lastingStates.push_back(name);
       if (category == Font_K) m_fonts.back() = name;
       if (category == XObject_K) {

@@ -21,8 +21,10 @@ struct AppearanceContent {
   double farthestOrigin = 0;                    // in these, too
   std::map<Atom, double> enlargements;          // by the names of the objects that it draws
   std::map<Atom, ShownCodes> texts;             // by the names of their fonts
-  std::set<std::pair<Atom, Atom>> uses;         // categories of resources, and names in them
-  std::vector<Atom> lastingStates;              // that it sets outside q … Q, in their order
+  size_t length = 0;                            // in bytes
+  // How often, by the categories of resources and the names in them.
+  std::map<std::pair<Atom, Atom>, size_t> uses;
+  std::vector<Atom> lastingStates;  // that it sets outside q … Q, in their order
 };
 
 // Also what readers may take differently isn't sound.

@@ -64,36 +64,37 @@ class Appearances::Search {
   Search(Appearances& owner, CosObj widget) : m_owner(owner), m_widget(widget) {}
 
   bool staysInside(CosObj appearance) {
-    add(appearance, {});
+    add(appearance, {}, 1);
     while (!m_waiting.empty()) {
       const auto [content, resources] = next();
       if (!read(content, resources)) return false;
     }
-    return !hasLoop() && !(m_paints && m_isUnclipped) && mayWriteWithStrayFonts() &&
+    return comesToAnEnd() && !(m_paints && m_isUnclipped) && mayWriteWithStrayFonts() &&
            !isTooLargeFor(appearance);
   }
 
   // Any name in a content may be one that it draws.
   bool letsReadersGoOn(CosObj appearance) {
-    add(appearance, {});
+    add(appearance, {}, 1);
     while (!m_waiting.empty()) {
       const auto [content, resources] = next();
       const std::optional<std::string> text = soundContentOf(content);
       if (!text) return false;
-      std::unordered_set<std::string> names;
-      addNames(*text, names);
+      m_efforts[content] = effortOfContent(text->size());
+      const std::unordered_map<std::string, size_t> names = countNames(*text);
       for (const Atom category :
            std::initializer_list<Atom>{XObject_K, Pattern_K, Shading_K, ColorSpace_K, ExtGState_K, Font_K}) {
         const CCosDict members = entryOf(resources, category);
         const auto isDrawn = [&](Atom name, CosObj used) {
-          if (!names.contains(hostCore_AtomGetString(name))) return true;
-          addContentsOf(category, used, resources);
+          const auto written = names.find(hostCore_AtomGetString(name));
+          if (written == names.end()) return true;
+          addContentsOf(category, used, resources, written->second);
           return isDrawable(category, used);
         };
         if (isDict(members) && !members.forEach(isDrawn)) return false;
       }
     }
-    return !hasLoop();
+    return comesToAnEnd();
   }
 
  private:
@@ -105,34 +106,58 @@ class Appearances::Search {
   }
 
   // Without resources of its own it has those of what draws it.
-  void add(CosObj content, CosObj outer) {
+  void add(CosObj content, CosObj outer, size_t times) {
     const CosObj resources = has(content, Resources_K) ? entryOf(content, Resources_K) : outer;
     if (isNull(content)) return;
-    m_drawn[m_drawer].insert(content);
+    m_drawn[m_drawer][content] += times;
     if (m_seen[content].insert(resources).second) m_waiting.emplace_back(content, resources);
   }
 
-  // Whether something draws itself. Some readers then stop in the middle, and draw elsewhere from there on.
-  bool hasLoop() {
+  // Whether nothing draws itself, and all together isn't drawn too often. Some readers otherwise stop in the
+  // middle, and draw elsewhere from there on, and some never finish.
+  bool comesToAnEnd() {
+    constexpr double kMostEffort = 1e9;
+    double effort = 0;
     std::unordered_map<CosObj, size_t, CosObjHash> drawers;  // that aren't finished
     for (const auto& [drawer, contents] : m_drawn)
-      for (const CosObj content : contents) ++drawers[content];
+      for (const auto& [content, times] : contents) ++drawers[content];
+    std::unordered_map<CosObj, double, CosObjHash> drawn{{{}, 1}};  // how often
     for (std::vector<CosObj> finished{{}}; !finished.empty();) {
       const CosObj drawer = finished.back();
       finished.pop_back();
-      for (const CosObj content : m_drawn[drawer])
+      effort += drawn[drawer] * m_efforts[drawer];
+      for (const auto& [content, times] : m_drawn[drawer]) {
+        drawn[content] += drawn[drawer] * static_cast<double>(times);
         if (--drawers[content] == 0) finished.push_back(content);
+      }
     }
-    return std::ranges::any_of(drawers, [](const auto& left) { return left.second > 0; });
+    return effort <= kMostEffort &&
+           std::ranges::none_of(drawers, [](const auto& left) { return left.second > 0; });
   }
 
-  void addContentsOf(Atom category, CosObj used, CosObj resources) {
-    if (category == ExtGState_K) add(entryOf(entryOf(used, SMask_K), G_K), resources);
-    if (((category == XObject_K && !isImage(used)) || category == Pattern_K) && isStream(used))
-      add(used, resources);
+  // What it takes to draw something once, about in pixels.
+  static double effortOfContent(size_t length) {
+    constexpr double kOfAny = 1e4;
+    return kOfAny + static_cast<double>(length);
+  }
+  static double effortOfImage(CosObj image) {
+    double pixels = 0;
+    for (const CosObj part : {image, CosObj(entryOf(image, SMask_K)), CosObj(entryOf(image, Mask_K))})
+      pixels += numberAt(part, Width_K) * numberAt(part, Height_K);
+    return pixels;
+  }
+
+  void addContentsOf(Atom category, CosObj used, CosObj resources, size_t times) {
+    if (category == ExtGState_K) add(entryOf(entryOf(used, SMask_K), G_K), resources, times);
+    if (category == XObject_K && isImage(used)) {
+      m_drawn[m_drawer][used] += times;
+      m_efforts[used] = effortOfImage(used);
+    } else if ((category == XObject_K || category == Pattern_K) && isStream(used)) {
+      add(used, resources, times);
+    }
     if (category == Font_K)
       for (const CCosObj glyph : membersOf(entryOf(used, CharProcs_K)))
-        add(glyph, entryOf(used, Resources_K));
+        add(glyph, entryOf(used, Resources_K), 1);
   }
 
   static bool isImage(CosObj object) { return isName(entryOf(object, Subtype_K), Image_K); }
@@ -149,16 +174,18 @@ class Appearances::Search {
 
   bool read(CosObj streamOrString, CosObj resources) {
     const AppearanceContent& content = m_owner.contentOf(streamOrString);
+    m_efforts[streamOrString] = effortOfContent(content.length);
     m_resources.insert(resources);
     m_paints |= content.paints;
-    const bool draws = content.paints || std::ranges::any_of(content.uses, isOfObjects);
+    const bool draws = content.paints || !content.enlargements.empty();
     m_isUnclipped |= draws && isStream(streamOrString) && !isClipped(streamOrString);
     m_largestLetter = std::max(m_largestLetter, content.largestLetter);
     m_thickestCurve = std::max(m_thickestCurve, content.thickestCurve);
     m_farthestOrigin = std::max(m_farthestOrigin, content.farthestOrigin);
     return content.isSound && !has(streamOrString, OC_K) && !leavesMaskOn(content, resources) &&
            std::ranges::all_of(content.uses, [&](const auto& use) {
-             return follow(content, use.first, use.second, resources);
+             const auto& [categoryAndName, times] = use;
+             return follow(content, categoryAndName.first, categoryAndName.second, resources, times);
            });
   }
 
@@ -175,8 +202,6 @@ class Appearances::Search {
            m_thickestCurve * m_enlargement > kThickestCurve * narrow;
   }
 
-  static bool isOfObjects(const std::pair<Atom, Atom>& use) { return use.first == XObject_K; }
-
   // Some readers then draw past the edges of the appearance.
   static bool leavesMaskOn(const AppearanceContent& content, CosObj resources) {
     CCosObj mask;
@@ -187,7 +212,7 @@ class Appearances::Search {
     return !isNull(mask) && !isName(mask, None_K);
   }
 
-  bool follow(const AppearanceContent& content, Atom category, Atom name, CosObj resources) {
+  bool follow(const AppearanceContent& content, Atom category, Atom name, CosObj resources, size_t times) {
     const CCosObj used = entryOf(entryOf(resources, category), name);
     if (!isDrawable(category, used)) return false;
     if (category == Font_K) {
@@ -195,7 +220,7 @@ class Appearances::Search {
       return mayWriteWith(used, name, resources, content);
     }
     if (category == ColorSpace_K || category == Shading_K) return true;
-    addContentsOf(category, used, resources);
+    addContentsOf(category, used, resources, times);
     if (category == ExtGState_K) return isDict(used) && keepsLines(used, content);
     m_paints |= isImage(used);
     if (category == XObject_K && !isImage(used)) placeForm(used, content.enlargements.at(name));
@@ -257,9 +282,11 @@ class Appearances::Search {
   Appearances& m_owner;
   const CosObj m_widget;
   std::vector<std::pair<CosObj, CosObj>> m_waiting;
-  std::unordered_map<CosObj, Objects, CosObjHash> m_seen;   // each with its resources
-  CosObj m_drawer;                                          // whose content is read
-  std::unordered_map<CosObj, Objects, CosObjHash> m_drawn;  // what each draws; the appearance has none
+  std::unordered_map<CosObj, Objects, CosObjHash> m_seen;  // each with its resources
+  CosObj m_drawer;                                         // whose content is read
+  // What each draws, and how often; the appearance has none.
+  std::unordered_map<CosObj, std::unordered_map<CosObj, size_t, CosObjHash>, CosObjHash> m_drawn;
+  std::unordered_map<CosObj, double, CosObjHash> m_efforts;  // to draw each once
   Objects m_resources;
   std::set<std::pair<Atom, const AppearanceContent*>> m_strayFonts;  // with what is written in them
   bool m_paints = false, m_isUnclipped = false;
@@ -276,9 +303,10 @@ bool Appearances::letReadersGoOn(CosObj comment) {
   const auto isGoodStream = [&](CosObj appearance) {
     return !isStream(appearance) || Search(*this, comment).letsReadersGoOn(appearance);
   };
-  return std::ranges::all_of(membersOf(entryOf(comment, AP_K)), [&](CCosObj use) {
-    return isDict(use) ? std::ranges::all_of(membersOf(use), isGoodStream) : isGoodStream(use);
-  });
+  return isDrawableWithoutLook(comment) &&
+         std::ranges::all_of(membersOf(entryOf(comment, AP_K)), [&](CCosObj use) {
+           return isDict(use) ? std::ranges::all_of(membersOf(use), isGoodStream) : isGoodStream(use);
+         });
 }
 
 // Once anything on it could blend, some readers draw a page in another way. That shows where it overprints,

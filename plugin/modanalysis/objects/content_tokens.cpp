@@ -97,11 +97,13 @@ std::string unescaped(string_view written) {
   return name.c_str();  // as atoms do, it ends at a zero
 }
 
-void addNames(string_view content, std::unordered_set<std::string>& names) {
+std::unordered_map<std::string, size_t> countNames(string_view content) {
+  std::unordered_map<std::string, size_t> names;
   for (size_t slash = content.find('/'); slash != npos; slash = content.find('/', slash + 1)) {
     const string_view rest = content.substr(slash + 1);
-    names.insert(unescaped(rest.substr(0, rest.find_first_of(kEndsOfWord))));
+    ++names[unescaped(rest.substr(0, rest.find_first_of(kEndsOfWord)))];
   }
+  return names;
 }
 
 std::string bytesOf(string_view written) {

@@ -4,7 +4,7 @@
 
 #include <string>
 #include <string_view>
-#include <unordered_set>
+#include <unordered_map>
 
 namespace modanalysis {
 
@@ -16,8 +16,9 @@ inline constexpr std::string_view kWhiteSpace = kEndsOfWord.substr(0, 6);
 
 // Of a name as it is written behind its slash.
 std::string unescaped(std::string_view written);
-// Adds all in this content, also those in strings, comments and images: no trick of syntax hides one.
-void addNames(std::string_view content, std::unordered_set<std::string>& names);
+// How often each name stands in this content, also in strings, comments and images: no trick of syntax hides
+// one.
+std::unordered_map<std::string, size_t> countNames(std::string_view content);
 // The bytes of a string, as it is written between its brackets.
 std::string bytesOf(std::string_view written);
 

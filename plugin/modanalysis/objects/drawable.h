@@ -12,6 +12,8 @@ bool isDrawableShading(CosObj shading);
 // Of a stitched one each part, too.
 bool isDrawableFunction(CosObj function);
 bool isDrawableFont(CosObj font);
+// Of a comment for which readers make a look.
+bool isDrawableWithoutLook(CosObj comment);
 // In a content with this /BBox.
 bool isDrawablePattern(CosObj pattern, CosObj box);
 

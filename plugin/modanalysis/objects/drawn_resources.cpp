@@ -104,7 +104,7 @@ const DrawnResources::Names& DrawnResources::namesIn(CosObj streams) {
     const std::optional<std::string> content = soundContentOf(stream);
     if (!content) known->second.emplace(1, kUnclear);
     carried += content.value_or("");
-    addNames(carried, known->second);
+    for (const auto& [name, times] : countNames(carried)) known->second.insert(name);
     const size_t slash = carried.rfind('/');
     carried = slash == carried.npos ? "" : carried.substr(slash, 3 * kLongestName);
   }

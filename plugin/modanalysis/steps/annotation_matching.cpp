@@ -91,8 +91,8 @@ class Originals {
 void judgeLooksOf(Analysis& analysis, CosObj comment, Originals& originals, i32 pageIndex) {
   // What was hidden or had another size wasn't drawn with them, or not so.
   const auto isShownLike = [&](CosObj original) {
-    return analysis.comparison.CompareDirect(comment, original, {Rect_K, F_K, OC_K, AS_K, AP_K}, false,
-                                             Compared::kExact);
+    return analysis.comparison.CompareDirect(
+        comment, original, {Subtype_K, Rect_K, QuadPoints_K, F_K, OC_K, AS_K, AP_K}, false, Compared::kExact);
   };
   if (!analysis.permissions.fieldLevelOnly && !originals.haveOneInPlaceOf(comment, isShownLike) &&
       !(analysis.newFonts.areHarmlessBelow(entryOf(comment, AP_K)) &&

@@ -178,6 +178,7 @@ TEST_F(Prepared, OnlySomeKeysMayDiffer) {
      [](Pdf pdf) { pdf.edit(kTotal, "[110 90 10 70]", "[10 70 110 90]"); }, "++++"},
     {"those of a comment", [](Pdf pdf) { pdf.edit(kSquare, "[210 0 290 700]", "[290 700 210 0]"); },
      [](Pdf pdf) { pdf.edit(kSquare, "[290 700 210 0]", "[210 0 290 700]"); }, "--++"},
+    {"a line rounded that turns with that", [](Pdf pdf) { pdf.add(kSquare, "/L[9.001 9.001 9.001 9.004]"); }, [](Pdf pdf) { pdf.edit(kSquare, "9.004]", "9]"); }, "--++"},
     {"a duration rounded", [](Pdf pdf) { pdf.add(kPage, "/Dur 1.14"); }, [](Pdf pdf) { pdf.edit(kPage, "1.14", "1.1"); }, "---+"},
     {"the form gains a font and changes an icon", withDefaultResources, [](Pdf pdf) {
        pdf.edit(kNew, "/Font<<", "/Encoding<</Own<<>>>>/Font<</ZaDb<<>>").edit(kNew, "/Icon 1", "/Icon 2");
@@ -592,6 +593,7 @@ TEST_F(Prepared, ContentIsCutOnlyBetweenTokens) {
 TEST_F(Prepared, ANewAppearanceStaysInItsRectangle) {
   const std::string bad = ref(kNew + 1), glyphs = "<</Subtype/Type3/CharProcs<</a" + bad + ">>>>";
   const std::string masks = "/ExtGState<</Masked<</SMask<</G" + ref(kNew + 2) + ">>>>/Clear<</SMask/None>>>>";
+  const std::string scans = "/XObject<</Scans" + ref(kNew + 4) + "/Scan" + ref(kNew + 5) + ">>";
   const struct {
     std::string content, resources;
     bool isAllowed;
@@ -621,6 +623,8 @@ TEST_F(Prepared, ANewAppearanceStaysInItsRectangle) {
       {"q /Masked gs Q /Masked gs /Clear gs", masks, true},
       {"/Bad 9 Tf", "/Font<</Bad" + glyphs + ">>", false},
       {"/OfThePage 9 Tf", "", false},
+      {"/Scans Do /Scans Do /Scans Do", scans, true},
+      {"/Scans Do /Scans Do /Scans Do /Scans Do", scans, false},
   };
   for (const auto& [content, resources, isAllowed] : cases) {
     const auto fillInSo = [&](Pdf pdf) {
@@ -628,7 +632,9 @@ TEST_F(Prepared, ANewAppearanceStaysInItsRectangle) {
       pdf.put(kNew, streamOf("/Subtype/Form/BBox[0 0 100 20]/Resources<<" + resources + ">>", content));
       pdf.put(kNew + 1, streamOf("", "Q"))
           .put(kNew + 2, streamOf("", "q Q"))
-          .put(kNew + 3, streamOf("", "/Inner Do"));
+          .put(kNew + 3, streamOf("", "/Inner Do"))
+          .put(kNew + 4, streamOf("/BBox[0 0 100 20]", "/Scan Do /Scan Do /Scan Do /Scan Do"))
+          .put(kNew + 5, streamOf("/Subtype/Image/Width 8000/Height 8000/BitsPerComponent 1", ""));
       pdf.edit(kResources, "/Font<<", "/Font<</OfThePage" + glyphs);
     };
     EXPECT_EQ(verdictsOn(nothing, fillInSo), isAllowed ? "-+++" : "---+") << content;
@@ -759,6 +765,7 @@ TEST_F(Prepared, ANewAppearanceDrawsOnlyWhatReadersGetThrough) {
        "/Width 9/Filter[/ASCIIHexDecode/JBIG2Decode]%0000000030000100000013000FFFFF0000FFFF>", false},
       {"XObject", "/It Do", "/Width 0", false},
       {"XObject", "/It Do", "/Width 99999", false},
+      {"XObject", "/It Do", "/Width 9.5", false},
       {"XObject", "/It Do", "/Width 9/BitsPerComponent 3", false},
       {"XObject", "/It Do", "/Width 9/Filter/FlateDecode/DecodeParms<</Predictor 2/Colors 99>>", false},
       {"XObject", "/It Do", "/Width 9/SMask" + ref(kNew + 1), false},
@@ -772,7 +779,12 @@ TEST_F(Prepared, ANewAppearanceDrawsOnlyWhatReadersGetThrough) {
       {"Shading", "/It sh", "<</ShadingType 3/Coords[0 0 9 0 0 0]" + fade + ">>", true},
       {"Shading", "/It sh", "<</ShadingType 3/Coords[0 0 9 0 0 -1]" + fade + ">>", false},
       {"Shading", "/It sh", "<</ShadingType 4" + fade + ">>", false},
+      {"Shading", "/It sh", "/ShadingType 5/VerticesPerRow 2/BitsPerCoordinate 24/BitsPerComponent 8", true},
+      {"Shading", "/It sh", "/ShadingType 4/BitsPerCoordinate 24/BitsPerComponent 8/BitsPerFlag 0", false},
       {"Shading", "/It sh", "<</ShadingType 2/Function<</FunctionType 3/Functions[]>>>>", false},
+      {"Shading", "/It sh", "<</ShadingType 2/Function<</FunctionType 4>>>>", false},
+      {"Shading", "/It sh", "<</ShadingType 2/Function" + ref(kNew + 2) + ">>", false},
+      {"Shading", "/It sh", "<</ShadingType 2/Function" + ref(kNew + 3) + ">>", false},
   };
   for (const auto& [category, content, drawn, isAllowed] : cases) {
     const auto fillInSo = [&](Pdf pdf) {
@@ -784,6 +796,8 @@ TEST_F(Prepared, ANewAppearanceDrawsOnlyWhatReadersGetThrough) {
       pdf.put(kNew + 1, drawn[0] != '/' ? drawn
                                         : streamOf("/Subtype/Image/Height 1" + drawn.substr(0, data),
                                                    data == drawn.npos ? "" : drawn.substr(data + 1)));
+      pdf.put(kNew + 2, streamOf("/FunctionType 0/Domain[0 1 0 1]/Size[9999 9999]", ""));
+      pdf.put(kNew + 3, "<</FunctionType 3/Functions[" + ref(kNew + 3) + ref(kNew + 3) + "]>>");
     };
     EXPECT_EQ(verdictsOn(nothing, fillInSo), isAllowed ? "-+++" : "---+") << drawn;
   }
