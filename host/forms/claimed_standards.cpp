@@ -5,6 +5,7 @@
 #include <string>
 #include <string_view>
 #include <utility>
+#include <vector>
 
 #include "host/api/pdmodel.h"
 #include "host/core/provide.h"
@@ -106,23 +107,29 @@ ClaimedStandards claimedStandardsOf(_t_CosDoc* document) {
   return claimed;
 }
 
-void defineDeviceColours(CosObj form) {
+void defineDeviceColours(CosObj newForm) {
   constexpr i32 kRgb = 3;
-  _t_CosDoc* const document = hostCos_ObjGetDoc(form);
-  if (!claimedStandardsOf(document).pdfA || nameOf(entryOf(form, "Subtype"_name)) != "Form"_name) return;
+  _t_CosDoc* const document = hostCos_ObjGetDoc(newForm);
+  if (!claimedStandardsOf(document).pdfA) return;
   const i32 colorants = intendedColorants(document);
   if (colorants == kRgb) return;
-  const CosObj resources = ensureDict(form, "Resources"_name);
-  const CosObj spaces = ensureDict(resources, "ColorSpace"_name);
-  hostCos_DictPut(spaces, "DefaultRGB"_name, newRgb(document));
-  if (!colorants) hostCos_DictPut(spaces, "DefaultGray"_name, newGrey(document));
-  hostCos_ObjEnum(
-      entryOf(resources, "XObject"_name),
-      [](CosObj, CosObj drawn, void*) -> HostBool {
-        defineDeviceColours(drawn);
-        return 1;
-      },
-      nullptr);
+  for (std::vector<CosObj> forms{newForm}; !forms.empty();) {
+    const CosObj form = forms.back();
+    forms.pop_back();
+    if (nameOf(entryOf(form, "Subtype"_name)) != "Form"_name) continue;
+    const CosObj resources = ensureDict(form, "Resources"_name);
+    const CosObj spaces = ensureDict(resources, "ColorSpace"_name);
+    if (hostCos_DictKnown(spaces, "DefaultRGB"_name)) continue;  // it was here before
+    hostCos_DictPut(spaces, "DefaultRGB"_name, newRgb(document));
+    if (!colorants) hostCos_DictPut(spaces, "DefaultGray"_name, newGrey(document));
+    hostCos_ObjEnum(
+        entryOf(resources, "XObject"_name),
+        [](CosObj, CosObj drawn, void* found) -> HostBool {
+          static_cast<std::vector<CosObj>*>(found)->push_back(drawn);
+          return 1;
+        },
+        &forms);
+  }
 }
 
 }  // namespace host

@@ -16,6 +16,6 @@ ClaimedStandards claimedStandardsOf(_t_CosDoc* document);
 
 // Says in a new form, and in those that it draws, what the colours of a device mean. Documents for the
 // archive need that unless their output intent says it.
-void defineDeviceColours(CosObj form);
+void defineDeviceColours(CosObj newForm);
 
 }  // namespace host
