@@ -103,9 +103,10 @@ bool CVeraneDocument::ModifiedAfterLastSig() const {
 bool CVeraneDocument::IsSignedInFile(CosObj field) const {
   const CQSPathName path(hostPDModel_DocGetFile(*this));
   if (field == CosObj() || !path) return false;
-  CPDDoc file = hostPDModel_DocOpenLike(path, path.fileSys(), nullptr, *this, 1);
   const u32 number = hostCoreTool_CosObjGetID(field);
-  if (!file || !number) return true;
+  if (!number) return true;
+  CPDDoc file = hostPDModel_DocOpenLike(path, path.fileSys(), nullptr, *this, 1);
+  if (!file) return true;
   const bool isSigned = guard(
       [&] {
         const CCosDict saved = hostCoreTool_CosDocGetObjByID(file.getCosDoc(), number);
