@@ -1,9 +1,8 @@
 // A second plug-in, which calls the first one's exported table. It refuses to load when that goes wrong.
 #include <cstdio>
 
-#include "host/api/core.h"
-#include "host/api/extension.h"
 #include "host/api/verane.h"
+#include "tests/extensions/loading.h"
 
 namespace {
 
@@ -32,27 +31,11 @@ HostBool importAndRegister() {
          expect(codeOf(gVeraneHFT->entry(52)) == kErrNotAvailable, "selector 52 is free");
 }
 
-HostBool nothingToDo() { return 1; }
+}  // namespace
 
 i32 handshake(u32, HandshakeRecord* record) {
   record->name = hostCore_AtomFromString("Caller");
   record->exportTables = record->init = record->terminate = nothingToDo;
   record->importAndRegister = importAndRegister;
-  return 1;
-}
-
-i32 setUp(u32, SetupRecord* record) {
-  gCoreHFT = record->core;
-  record->handshake = handshake;
-  return 1;
-}
-
-}  // namespace
-
-extern "C" __attribute__((visibility("default"))) ExtensionMain extensionMain __asm__("main");
-
-i32 extensionMain(u32, u32* version, void** setUpProcedure, void**) {
-  *version = kHandshakeVersion;
-  *setUpProcedure = reinterpret_cast<void*>(&setUp);
   return 1;
 }
