@@ -40,6 +40,8 @@ struct Kind {
   Place place;
   // Without one many viewers don't show it, or draw it in black over the text that is highlighted.
   std::span<const double> usualColour = {};
+  // Without one some viewers draw no border.
+  std::optional<double> usualWidth = {};
 };
 constexpr Kind kKinds[] = {
     {"Text", "Text", Place::Point},
@@ -48,9 +50,9 @@ constexpr Kind kKinds[] = {
     {"Strikeout", "StrikeOut", Place::Quads},
     {"Underline", "Underline", Place::Quads},
     {"Squiggly", "Squiggly", Place::Quads},
-    {"Square", "Square", Place::Rect, kBlack},
-    {"Circle", "Circle", Place::Rect, kBlack},
-    {"Ink", "Ink", Place::Gestures, kBlack},
+    {"Square", "Square", Place::Rect, kBlack, 1},
+    {"Circle", "Circle", Place::Rect, kBlack, 1},
+    {"Ink", "Ink", Place::Gestures, kBlack, 1},
     {"Stamp", "Stamp", Place::Rect},
 };
 
@@ -130,7 +132,7 @@ class Builder {
     putFlags();
     putText("Contents"_name, "contents");
     putText("T"_name, "title");
-    putBorder();
+    putBorder(kind.usualWidth);
     if (const Value icon = get("noteIcon"); icon.isGiven())
       putName(annotation_, "Name"_name, utf8Of(toString(icon)).c_str());
     if (kind.subtype == std::string_view("FreeText")) {
@@ -265,8 +267,9 @@ class Builder {
       hostCos_DictPut(annotation_, key, colour);
   }
 
-  void putBorder() {
-    if (const auto width = size("width")) {
+  void putBorder(std::optional<double> usualWidth) {
+    const std::optional<double> given = size("width");
+    if (const std::optional<double> width = given ? given : usualWidth) {
       const CosObj style = hostCos_NewDict(document_, 0, 1);
       hostCos_DictPut(style, "W"_name, hostCos_NewFixed(document_, 0, fixed(*width)));
       hostCos_DictPut(annotation_, "BS"_name, style);

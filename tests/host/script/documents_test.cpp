@@ -5,6 +5,7 @@
 #include "host/api/cos.h"
 #include "host/api/forms.h"
 #include "host/api/pdmodel.h"
+#include "host/documents/objects.h"
 #include "host/forms/content.h"
 #include "tests/host/script/script_test.h"
 #include "tests/support/shell.h"
@@ -140,21 +141,23 @@ TEST_F(ScriptedDocuments, GetAnnotationsFromScripts) {
     const char* rect;
     const char* key;
     const char* numbers;
+    double border = 0;
     u32 flags = 0x44;
   };
   const Case cases[] = {
       {"type: 'Text', point: [10, 50]", "Text", "10 30 30 50 ", "C", ""},
       {"type: 'Strikeout', quads: [[10, 40, 60, 40, 10, 30, 60, 30]]", "StrikeOut", "10 30 60 40 ",
        "QuadPoints", "10 40 60 40 10 30 60 30 "},
-      {"type: 'Ink', gestures: [[[1, 2], [3, 9]], [5, 6, 7, 8]], width: 2", "Ink", "1 2 7 9 ", "C", "0 "},
-      {"type: 'Square', rect: [1, 2, 30, 40], strokeColor: ['T']", "Square", "1 2 30 40 ", "C", ""},
+      {"type: 'Ink', gestures: [[[1, 2], [3, 9]], [5, 6, 7, 8]], width: 2", "Ink", "1 2 7 9 ", "C", "0 ", 2},
+      {"type: 'Square', rect: [1, 2, 30, 40], strokeColor: ['T']", "Square", "1 2 30 40 ", "C", "", 1},
       {"type: 'Highlight', quads: [[10, 40, 60, 40, 10, 30, 60, 30]]", "Highlight", "10 30 60 40 ", "C",
        "1 1 0 "},
       {"type: 'Square', rect: [1, 2, 30, 40], strokeColor: ['RGB', 1, 0.5, 0]", "Square", "1 2 30 40 ", "C",
-       "1 0.5 0 "},
-      {"type: 'Circle', rect: [30, 40, 1, 2], fillColor: ['G', 0.25]", "Circle", "1 2 30 40 ", "IC", "0.25 "},
+       "1 0.5 0 ", 1},
+      {"type: 'Circle', rect: [30, 40, 1, 2], fillColor: ['G', 0.25]", "Circle", "1 2 30 40 ", "IC", "0.25 ",
+       1},
       {"type: 'Stamp', rect: [1, 2, 30, 40], noView: true, toggleNoView: true", "Stamp", "1 2 30 40 ", "C",
-       "", 0x160},
+       "", 0, 0x160},
   };
   for (const Case& each : cases) {
     SCOPED_TRACE(each.properties);
@@ -166,6 +169,8 @@ TEST_F(ScriptedDocuments, GetAnnotationsFromScripts) {
     EXPECT_STREQ(hostCore_AtomGetString(hostPDModel_AnnotGetSubtype(annotation)), each.subtype);
     EXPECT_EQ(numbers(entry(annotation, "Rect")), each.rect);
     EXPECT_EQ(numbers(entry(annotation, each.key)), each.numbers);
+    const CosObj style = entry(annotation, "BS");
+    EXPECT_EQ(host::isNull(style) ? 0 : hostCos_DoubleValue(entry(style, "W")), each.border);
     EXPECT_EQ(hostPDModel_AnnotGetFlags(annotation), each.flags);
     EXPECT_STREQ(hostCos_StringValue(entry(annotation, "Contents"), nullptr), "K\xE4se \xA0");
   }
