@@ -5,31 +5,15 @@
 #include <set>
 
 #include "plugin/modanalysis/objects/content_tokens.h"
-#include "plugin/modanalysis/objects/image_sizes.h"
 #include "plugin/modanalysis/objects/reading.h"
 
 namespace modanalysis {
 namespace {
 
 LAZY_ATOM(Crypt, "Crypt")
-LAZY_ATOM(DCTDecode, "DCTDecode")
-LAZY_ATOM(JBIG2Decode, "JBIG2Decode")
-LAZY_ATOM(JPXDecode, "JPXDecode")
-
-enum ReadMode : i32 { kStored = 1, kUnpacked = 2, kSurelyDecoded = 4, kDecodedImage = 5 };
 
 constexpr std::string_view kFiltersOfContent[] = {"FlateDecode", "LZWDecode", "ASCIIHexDecode",
                                                   "ASCII85Decode", "RunLengthDecode"};
-
-// None for what is damaged or no stream.
-CQSStm open(CosObj stream, ReadMode mode) {
-  if (!isStream(stream)) return {};
-  return guard([&] { return CQSStm(hostCos_StreamOpen(stream, mode)); },
-               [](const HostError& error) {
-                 if (error.code != kErrFailed) throw error;
-                 return CQSStm();
-               });
-}
 
 bool areEqual(CQSStm now, CQSStm before) {
   if (!now || !before) return false;
@@ -41,8 +25,6 @@ bool areEqual(CQSStm now, CQSStm before) {
     if (count == 0) return true;
   }
 }
-
-std::vector<CCosObj> filtersOf(CosObj stream) { return oneOrMany(entryOf(stream, Filter_K)); }
 
 // Some readers take /F and /DP for short forms of /Filter and /DecodeParms.
 bool hasParameters(CosObj stream) {
@@ -85,6 +67,17 @@ bool areBetweenTokens(const std::set<size_t>& cuts, std::string_view content) {
 
 }  // namespace
 
+CQSStm openData(CosObj stream, ReadMode mode) {
+  if (!isStream(stream)) return {};
+  return guard([&] { return CQSStm(hostCos_StreamOpen(stream, static_cast<i32>(mode))); },
+               [](const HostError& error) {
+                 if (error.code != kErrFailed) throw error;
+                 return CQSStm();
+               });
+}
+
+std::vector<CCosObj> filtersOf(CosObj stream) { return oneOrMany(entryOf(stream, Filter_K)); }
+
 bool isPlainStream(CosObj stream) {
   const std::vector<CCosObj> filters = filtersOf(stream);
   return isStream(stream) && !hasParameters(stream) &&
@@ -92,15 +85,15 @@ bool isPlainStream(CosObj stream) {
 }
 
 bool haveSameData(CosObj now, CosObj before) {
-  return areEqual(open(now, kSurelyDecoded), open(before, kSurelyDecoded));
+  return areEqual(openData(now, ReadMode::kSurelyDecoded), openData(before, ReadMode::kSurelyDecoded));
 }
 
 bool areStoredAlike(CosObj now, CosObj before) {
   // We see the bytes behind /Crypt only decrypted, and some readers only as they are.
   if (std::ranges::any_of(filtersOf(now), [](CCosObj filter) { return isName(filter, Crypt_K); }))
     return false;
-  return areEqual(open(now, kStored), open(before, kStored)) &&
-         !open(now, kSurelyDecoded) == !open(before, kSurelyDecoded);
+  return areEqual(openData(now, ReadMode::kStored), openData(before, ReadMode::kStored)) &&
+         !openData(now, ReadMode::kSurelyDecoded) == !openData(before, ReadMode::kSurelyDecoded);
 }
 
 bool isOnlyCutAnew(std::span<const CCosObj> pieces, std::span<const CCosObj> signedPieces) {
@@ -118,17 +111,8 @@ std::optional<std::string> soundContentOf(CosObj stream) {
   };
   if (hasParameters(stream) || isDecryptedBySome(stream) || !std::ranges::all_of(filtersOf(stream), isUndone))
     return std::nullopt;
-  const CQSStm data = open(stream, kSurelyDecoded);
+  const CQSStm data = openData(stream, ReadMode::kSurelyDecoded);
   return data ? std::optional<std::string>(restOf(data)) : std::nullopt;
-}
-
-bool isDecodableImage(CosObj stream) {
-  for (const CCosObj filter : filtersOf(stream)) {
-    if (isName(filter, JPXDecode_K)) return static_cast<bool>(open(stream, kDecodedImage));
-    if (isName(filter, DCTDecode_K)) return pixelsInJpeg(restOf(open(stream, kUnpacked))) <= kMostPixels;
-    if (isName(filter, JBIG2Decode_K)) return pixelsInJbig2(restOf(open(stream, kUnpacked))) <= kMostPixels;
-  }
-  return true;
 }
 
 }  // namespace modanalysis

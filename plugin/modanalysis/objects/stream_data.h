@@ -9,6 +9,12 @@
 
 namespace modanalysis {
 
+// How much of its filters is undone.
+enum class ReadMode : i32 { kStored = 1, kUnpacked = 2, kSurelyDecoded = 4, kDecodedImage = 5 };
+// Nothing for what is damaged or no stream.
+CQSStm openData(CosObj stream, ReadMode mode);
+std::vector<CCosObj> filtersOf(CosObj stream);
+
 // Unfiltered, or Flate without parameters. On all else some readers disagree.
 bool isPlainStream(CosObj stream);
 
@@ -25,9 +31,5 @@ bool isOnlyCutAnew(std::span<const CCosObj> pieces, std::span<const CCosObj> sig
 
 // What every reader draws for this stream. Nothing when they may differ, or it is no stream.
 std::optional<std::string> soundContentOf(CosObj stream);
-
-// Whether readers can decode this image. Only in JPEG 2000 they give up at damage; others must not claim to
-// be larger than they can hold.
-bool isDecodableImage(CosObj stream);
 
 }  // namespace modanalysis

@@ -3,8 +3,8 @@
 
 #include <utility>
 
+#include "plugin/modanalysis/looks/appearances.h"
 #include "plugin/modanalysis/objects/allowed_keys.h"
-#include "plugin/modanalysis/objects/appearances.h"
 #include "plugin/modanalysis/permissions.h"
 #include "plugin/modanalysis/records/change_records.h"
 

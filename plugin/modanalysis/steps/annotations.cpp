@@ -6,8 +6,8 @@
 #include "plugin/core/drawn_by_viewers.h"
 #include "plugin/foundation/cos/cos_utilities.h"
 #include "plugin/foundation/geometry/geometry.h"
+#include "plugin/modanalysis/looks/new_fonts.h"
 #include "plugin/modanalysis/objects/content_tokens.h"
-#include "plugin/modanalysis/objects/new_fonts.h"
 #include "plugin/modanalysis/objects/scalars.h"
 #include "plugin/modanalysis/steps/field_entries.h"
 

@@ -5,6 +5,8 @@
 #include "tests/plugin/model/fixture.h"
 #include "tests/support/later_updates.h"
 
+using Pdf = HandMadePdf&;
+
 class AnalysisTest : public ModelTest {
  protected:
   void TearDown() override {
@@ -35,6 +37,16 @@ class AnalysisTest : public ModelTest {
       locked.insert(text);
     }
     return verdicts + signOf({document, end, locked, ModAnalysisType::kFieldMDP});
+  }
+
+  // Of an update to the signed form, and what must stand in that beforehand.
+  std::string verdictsOn(const std::function<void(Pdf)>& prepare, const std::function<void(Pdf)>& update) {
+    HandMadePdf pdf = form;
+    if (prepare) prepare(pdf);
+    const size_t end = pdf.endRevision().bytes().size();
+    update(pdf);
+    load(pdf.endRevision().bytes());
+    return verdictsSince(end);
   }
 
   HandMadePdf form = signed_form::make([](const std::string&) { return "signature"; });

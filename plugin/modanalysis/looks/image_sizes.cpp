@@ -1,4 +1,4 @@
-#include "plugin/modanalysis/objects/image_sizes.h"
+#include "plugin/modanalysis/looks/image_sizes.h"
 
 #include <algorithm>
 

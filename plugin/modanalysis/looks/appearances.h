@@ -2,8 +2,8 @@
 // one that closes what it didn't open can draw anywhere, and what it leaves open acts on all that follows.
 #pragma once
 
-#include "plugin/modanalysis/objects/appearance_content.h"
-#include "plugin/modanalysis/objects/new_fonts.h"
+#include "plugin/modanalysis/looks/appearance_content.h"
+#include "plugin/modanalysis/looks/new_fonts.h"
 #include "plugin/modanalysis/objects/page_effects.h"
 
 namespace modanalysis {

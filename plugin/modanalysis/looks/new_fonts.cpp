@@ -1,4 +1,4 @@
-#include "plugin/modanalysis/objects/new_fonts.h"
+#include "plugin/modanalysis/looks/new_fonts.h"
 
 #include <algorithm>
 #include <array>

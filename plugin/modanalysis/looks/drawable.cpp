@@ -1,11 +1,10 @@
-#include "plugin/modanalysis/objects/drawable.h"
+#include "plugin/modanalysis/looks/drawable.h"
 
 #include <algorithm>
 #include <cmath>
 
 #include "plugin/foundation/geometry/geometry.h"
 #include "plugin/modanalysis/objects/content_tokens.h"
-#include "plugin/modanalysis/objects/image_sizes.h"
 #include "plugin/modanalysis/objects/reading.h"
 #include "plugin/modanalysis/objects/scalars.h"
 #include "plugin/modanalysis/objects/stream_data.h"
@@ -15,48 +14,12 @@ namespace {
 
 LAZY_ATOM(BitsPerCoordinate, "BitsPerCoordinate")
 LAZY_ATOM(BitsPerFlag, "BitsPerFlag")
-LAZY_ATOM(Colors, "Colors")
-LAZY_ATOM(Columns, "Columns")
 LAZY_ATOM(Functions, "Functions")
-LAZY_ATOM(IM, "IM")
 LAZY_ATOM(UseCMap, "UseCMap")
 LAZY_ATOM(VerticesPerRow, "VerticesPerRow")
 
-constexpr double kLargestSize = 32767;
-
-bool isSize(double number) { return number >= 1 && number <= kLargestSize && number == std::floor(number); }
-
 bool isOneOf(std::initializer_list<double> known, double number) {
   return std::ranges::count(known, number) > 0;
-}
-
-// Of a sample; 0 where none are said.
-bool isDepth(double bits) { return isOneOf({0, 1, 2, 4, 8, 16}, bits); }
-
-bool areUsualParameters(CosObj parameters) {
-  constexpr double kMostColours = 32;
-  const double colours = numberAt(parameters, Colors_K), columns = numberAt(parameters, Columns_K);
-  return colours >= 0 && colours <= kMostColours && columns >= 0 && columns <= kLargestSize &&
-         isDepth(numberAt(parameters, BitsPerComponent_K));
-}
-
-// Some readers take these for the usual keys.
-bool hasShortKeys(CosObj image) {
-  return std::ranges::any_of(std::initializer_list<Atom>{F_K, DP_K, BPC_K, CS_K, IM_K},
-                             [&](Atom key) { return has(image, key); });
-}
-
-// As images and masks alike.
-bool isDrawablePicture(CosObj image) {
-  const double width = numberAt(image, Width_K), height = numberAt(image, Height_K);
-  return isStream(image) && isSize(width) && isSize(height) && width * height <= kMostPixels &&
-         isDepth(numberAt(image, BitsPerComponent_K)) && !hasShortKeys(image) &&
-         std::ranges::all_of(oneOrMany(entryOf(image, DecodeParms_K)), areUsualParameters) &&
-         isDecodableImage(image);
-}
-
-bool isPlainMask(CosObj mask) {
-  return isNull(mask) || (isDrawablePicture(mask) && !has(mask, SMask_K) && !has(mask, Mask_K));
 }
 
 // Readers hold all samples, and for each colour they mix those around it: twice as many for each input.
@@ -156,13 +119,8 @@ std::vector<double> matrixOf(CosObj form) {
   return has(form, Matrix_K) ? numbersIn(entryOf(form, Matrix_K)) : std::vector<double>{1, 0, 0, 1, 0, 0};
 }
 
-bool isDrawableImage(CosObj image) {
-  const CCosObj mask = entryOf(image, Mask_K);
-  return isDrawablePicture(image) && isColourBelow(kOfImages, entryOf(image, ColorSpace_K)) &&
-         isPlainMask(entryOf(image, SMask_K)) && (isArray(mask) || isPlainMask(mask));
-}
-
 bool isDrawableColour(CosObj space) { return isColourBelow(kAnyRank, space); }
+bool isDrawableColourOfImage(CosObj space) { return isColourBelow(kOfImages, space); }
 
 // One may be stitched together from others. Readers make each anew wherever it is used.
 bool isDrawableFunction(CosObj function) {
@@ -211,13 +169,13 @@ bool isDrawableWithoutLook(CosObj comment) {
 }
 
 bool isDrawableShading(CosObj shading) {
-  constexpr double kRadial = 3, kFirstMesh = 4;
+  constexpr double kRadial = 3, kFirstMesh = 4, kLongestRow = 32767;
   const double type = numberAt(shading, ShadingType_K);
   const std::vector<double> circles = numbersIn(entryOf(shading, Coords_K));
   const bool hasCircles = circles.size() == 6 && circles[2] >= 0 && circles[5] >= 0;
   return (type >= kFirstMesh ? isStream(shading) && hasUsualBits(shading) : isDict(shading)) &&
-         (type != kRadial || hasCircles) && numberAt(shading, VerticesPerRow_K) <= kLargestSize &&
-         isColourBelow(kOfImages, entryOf(shading, ColorSpace_K)) &&
+         (type != kRadial || hasCircles) && numberAt(shading, VerticesPerRow_K) <= kLongestRow &&
+         isDrawableColourOfImage(entryOf(shading, ColorSpace_K)) &&
          isDrawableFunction(entryOf(shading, Function_K));
 }
 

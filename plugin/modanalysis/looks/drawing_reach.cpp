@@ -1,4 +1,4 @@
-#include "plugin/modanalysis/objects/drawing_reach.h"
+#include "plugin/modanalysis/looks/drawing_reach.h"
 
 #include <algorithm>
 #include <array>

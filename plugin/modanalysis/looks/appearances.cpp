@@ -1,4 +1,4 @@
-#include "plugin/modanalysis/objects/appearances.h"
+#include "plugin/modanalysis/looks/appearances.h"
 
 #include <algorithm>
 #include <cmath>
@@ -7,9 +7,10 @@
 
 #include "plugin/foundation/cos/cos_utilities.h"
 #include "plugin/foundation/geometry/geometry.h"
+#include "plugin/modanalysis/looks/drawable.h"
+#include "plugin/modanalysis/looks/drawing_reach.h"
+#include "plugin/modanalysis/looks/images.h"
 #include "plugin/modanalysis/objects/content_tokens.h"
-#include "plugin/modanalysis/objects/drawable.h"
-#include "plugin/modanalysis/objects/drawing_reach.h"
 #include "plugin/modanalysis/objects/scalars.h"
 #include "plugin/modanalysis/objects/stream_data.h"
 

@@ -1,4 +1,4 @@
-// What appearances draw beside text and lines. At some images, colours and patterns readers give up: they
+// What appearances draw beside text, lines and images. At some colours and patterns readers give up: they
 // crash or hang, or leave out all that the page draws later.
 #pragma once
 
@@ -6,8 +6,9 @@
 
 namespace modanalysis {
 
-bool isDrawableImage(CosObj image);
 bool isDrawableColour(CosObj space);
+// And of a shading: neither can have a pattern for a colour.
+bool isDrawableColourOfImage(CosObj space);
 bool isDrawableShading(CosObj shading);
 // Of a stitched one each part, too.
 bool isDrawableFunction(CosObj function);

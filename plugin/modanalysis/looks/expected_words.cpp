@@ -1,4 +1,4 @@
-#include "plugin/modanalysis/objects/expected_words.h"
+#include "plugin/modanalysis/looks/expected_words.h"
 
 #include <algorithm>
 

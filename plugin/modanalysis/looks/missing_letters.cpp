@@ -1,4 +1,4 @@
-#include "plugin/modanalysis/objects/missing_letters.h"
+#include "plugin/modanalysis/looks/missing_letters.h"
 
 #include <algorithm>
 #include <array>

@@ -1,11 +1,11 @@
-#include "plugin/modanalysis/objects/appearance_content.h"
+#include "plugin/modanalysis/looks/appearance_content.h"
 
 #include <algorithm>
 #include <array>
 #include <utility>
 
+#include "plugin/modanalysis/looks/drawing_reach.h"
 #include "plugin/modanalysis/objects/content_tokens.h"
-#include "plugin/modanalysis/objects/drawing_reach.h"
 
 namespace modanalysis {
 namespace {

@@ -1,4 +1,4 @@
-#include "plugin/modanalysis/objects/drawn_words.h"
+#include "plugin/modanalysis/looks/drawn_words.h"
 
 #include <algorithm>
 #include <array>

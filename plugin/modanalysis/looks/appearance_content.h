@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "plugin/foundation/base/atoms.h"
-#include "plugin/modanalysis/objects/missing_letters.h"
+#include "plugin/modanalysis/looks/missing_letters.h"
 
 namespace modanalysis {
 
