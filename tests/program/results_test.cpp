@@ -252,10 +252,14 @@ TEST_F(Results, GiveNobodyThePlaceOfAnotherGroup) {
 
   for (const char* name : {"", "temporary", "ada.p12"}) chmod(file(name).c_str(), 0777);
   // The build may stand in a folder that is for root alone. What is installed is for all, by a link too.
-  const std::string install = "umask 77 && cmake --install " BUILD_FOLDER " --prefix $PWD/installed";
-  ASSERT_EQ(shell(install + " && ln -s installed/bin/verane verane").errors, "");
-  const Result result = shell("setpriv --reuid 65534 --regid 65534 --clear-groups ./verane " + kSign +
-                              "a.pdf old.pdf --replace");
+  const std::string install = "umask 77 && cmake --install " BUILD_FOLDER " --prefix $PWD/new/folder",
+                    asNobody = "setpriv --reuid 65534 --regid 65534 --clear-groups ";
+  ASSERT_EQ(shell(install + " && ln -s new/folder/bin/verane verane").errors, "");
+  const Result result = shell(asNobody + "./verane " + kSign + "a.pdf old.pdf --replace");
   EXPECT_EQ(result.errors, "");
   EXPECT_TRUE(owners() == std::pair(kNobody, kNobody) && modeOf(file("old.pdf")) == 0600);
+  const std::string refused = shell("cp " BUILD_FOLDER "/cmake_install.cmake . && " + asNobody +
+                                    "cmake -DCMAKE_INSTALL_PREFIX=$PWD/new/other -P cmake_install.cmake")
+                                  .errors;
+  EXPECT_TRUE(contains(refused, "sudo")) << refused;
 }
