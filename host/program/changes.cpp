@@ -57,7 +57,7 @@ FieldChanges sortFields(const ObjectRef& listing, i64 signedEnd, Namesakes& name
 std::string joined(Names names) {
   names.erase(std::unique(names.begin(), names.end()), names.end());
   std::string text;
-  for (const std::string& name : names) text += (&name == names.data() ? "" : ", ") + shortened(name);
+  for (const std::string& name : names) text += (&name == names.data() ? "" : ", ") + shortFieldLabel(name);
   return text;
 }
 

@@ -131,18 +131,20 @@ Value objectValue(const std::vector<std::pair<const char*, Value>>& properties) 
 
 std::string namesOf(const std::vector<ObjectRef>& fields) {
   std::string names;
-  for (const ObjectRef& field : fields) names += (names.empty() ? "" : ", ") + quoted(textOf(field, "name"));
+  for (const ObjectRef& field : fields)
+    names += (names.empty() ? "" : ", ") + fieldLabel(textOf(field, "name"));
   return names;
 }
 
-ObjectRef fieldNamed(const std::vector<ObjectRef>& fields, const std::string& name) {
-  std::vector<ObjectRef> shownSo;
-  for (const ObjectRef& field : fields) {
-    const std::string whole = textOf(field, "name"), shown = shortened(whole);
-    if (whole == name) return field;
-    if (shown == name || shown == shortened(name) || shown == '"' + name + '"') shownSo.push_back(field);
-  }
-  return shownSo.size() == 1 ? shownSo.front() : ObjectRef();
+ObjectRef fieldNamed(const std::vector<ObjectRef>& fields, const std::string& typed) {
+  std::map<std::string, ObjectRef> meant;
+  for (const ObjectRef& field : fields)
+    if (const std::string name = textOf(field, "name"); isMeantBy(typed, name)) meant.emplace(name, field);
+  if (meant.empty()) return ObjectRef();
+  if (meant.size() == 1) return meant.begin()->second;
+  std::vector<ObjectRef> several;
+  for (const auto& [name, field] : meant) several.push_back(field);
+  throw Failure{typed + " can mean several fields: " + namesOf(several) + ". Type all of the name."};
 }
 
 std::string allowedBy(const ObjectRef& info) {

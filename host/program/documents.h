@@ -54,8 +54,9 @@ Value objectValue(const std::vector<std::pair<const char*, Value>>& properties);
 
 // "Buyer, Seller".
 std::string namesOf(const std::vector<ObjectRef>& fields);
-// The one that a person names: in full, or as it is shown if no other is shown so. Null when there is none.
-ObjectRef fieldNamed(const std::vector<ObjectRef>& fields, const std::string& name);
+// The one that a person names, in full or as it is shown; the first of those that share their name. Null when
+// there is none, and a failure when it isn't clear which is meant.
+ObjectRef fieldNamed(const std::vector<ObjectRef>& fields, const std::string& typed);
 
 // What a signature that certifies the document still allows others, from its `signatureInfo`. Empty for one
 // that doesn't certify.

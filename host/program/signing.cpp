@@ -24,8 +24,8 @@ ObjectRef fieldIn(const Document& document, const std::string& name) {
 
 ObjectRef wantedField(const Document& document, const std::string& name) {
   if (name.empty()) return ObjectRef();
-  const ObjectRef field = fieldIn(document, name);
-  return field ? field : fieldNamed(document.signatureFields(), name);
+  const ObjectRef field = fieldNamed(document.signatureFields(), name);
+  return field ? field : fieldIn(document, name);
 }
 
 bool isEmptySignatureField(const ObjectRef& field) {
@@ -117,8 +117,9 @@ std::string restrictionOf(const Document& document) {
 // Whoever made the field may have decided that the signature certifies.
 std::string resultFor(const std::string& field, const ObjectRef& info) {
   const std::string allowed = allowedBy(info);
-  if (allowed.empty()) return " is signed, in the field " + quoted(field) + ".";
-  return " is signed, and certified: " + allowed + ". The signature is in the field " + quoted(field) + ".";
+  if (allowed.empty()) return " is signed, in the field " + fieldLabel(field) + ".";
+  return " is signed, and certified: " + allowed + ". The signature is in the field " + fieldLabel(field) +
+         ".";
 }
 
 // Writes the signed document there, and answers what became of it.

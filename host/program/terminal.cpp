@@ -29,8 +29,7 @@ void fillClosedStreams() {
       throw Failure{"A standard stream is closed, and /dev/null can't be opened."};
 }
 
-void printLine(std::FILE* stream, std::string_view text) {
-  if (stream == stdout) requireAllRead();
+std::string withoutControls(std::string_view text) {
   std::string line;
   while (!text.empty()) {
     const size_t control = controlLength(text);
@@ -40,6 +39,12 @@ void printLine(std::FILE* stream, std::string_view text) {
       line += ' ';
     text.remove_prefix(control ? control : 1);
   }
+  return line;
+}
+
+void printLine(std::FILE* stream, std::string_view text) {
+  if (stream == stdout) requireAllRead();
+  std::string line = withoutControls(text);
   line.erase(line.find_last_not_of(' ') + 1);
   std::fprintf(stream, "%s\n", line.c_str());
 }

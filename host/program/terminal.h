@@ -9,6 +9,9 @@
 // a stream leads to /dev/null from now on.
 void fillClosedStreams();
 
+// With single blanks in place of what begins a line, turns its direction or moves the cursor.
+std::string withoutControls(std::string_view text);
+
 // One line. Texts out of files can't begin another one, turn its direction or move the cursor.
 void printLine(std::FILE* stream, std::string_view text);
 

@@ -60,7 +60,7 @@ std::string localTime(const Value& date) {
 // Fields that hold the same signature count as revisions of their own.
 std::string describe(const ObjectRef& field, const Judgement& signature, i32 revision) {
   const ObjectRef& info = signature.info;
-  std::string line = shortened(textOf(field, "name")) + ": " + wordsFor(signature.status);
+  std::string line = shortFieldLabel(textOf(field, "name")) + ": " + wordsFor(signature.status);
   // Without a certificate that fits, the name is only what the signature says.
   if (const std::string signer = textOf(info, "signer"), name = textOf(info, "name"); !signer.empty())
     line += ", signed by " + quoted(signer);

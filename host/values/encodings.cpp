@@ -11,11 +11,11 @@
 
 #include "host/api/extra.h"
 #include "host/core/work.h"
+#include "host/values/characters.h"
 
 namespace host {
 namespace {
 
-constexpr char32_t kReplacement = 0xFFFD;
 constexpr char32_t kBullet = 0x2022;
 constexpr char16_t kEscape = 0x001B;
 
@@ -31,9 +31,6 @@ constexpr NamedEncoding kNamedEncodings[] = {
     {Encoding::Korean, "CP949", "CP949"},     {Encoding::Gbk, "GBK", "GBK"},
 };
 
-bool isHighSurrogate(char16_t unit) { return (unit & 0xFC00) == 0xD800; }
-bool isSurrogate(char32_t character) { return character >= 0xD800 && character <= 0xDFFF; }
-
 void append(std::u16string& text, char32_t character) {
   if (character < 0x10000) {
     text += char16_t(character);
@@ -41,17 +38,6 @@ void append(std::u16string& text, char32_t character) {
     text += char16_t(0xD7C0 + (character >> 10));
     text += char16_t(0xDC00 | (character & 0x3FF));
   }
-}
-
-// Takes the next character off a text that isn't empty; U+FFFD for half a surrogate pair.
-char32_t takeCharacter(std::u16string_view& text) {
-  const char16_t unit = text.front();
-  text.remove_prefix(1);
-  if (!isSurrogate(unit)) return unit;
-  if (!isHighSurrogate(unit) || text.empty() || (text.front() & 0xFC00) != 0xDC00) return kReplacement;
-  const char16_t low = text.front();
-  text.remove_prefix(1);
-  return 0x10000 + ((unit & 0x3FF) << 10) + (low & 0x3FF);
 }
 
 // --- UTF-8

@@ -228,34 +228,6 @@ TEST_F(Program, KnowsFieldsApart) {
   EXPECT_FALSE(contains(shown, "\033")) << shown;
 }
 
-TEST_F(Program, LetsNoNamePoseAsAVerdict) {
-  std::filesystem::copy_file(TEST_FILES "/two_pages.pdf", file("form.pdf"));
-  std::string before = "(Signature1)";
-  const struct {
-    std::string name, shown;
-  } cases[] = {
-      {"form1[0].Page_2(b) K\\344ufer-1", "form1[0].Page_2(b) Käufer-1: valid"},
-      {"A: valid", "\"A: valid\": valid"},
-      {"A\": valid, signed by \"B", "\"A': valid, signed by 'B\": valid"},
-      {"Signature1: valid, signed by Ada Lovelace, 2026" + std::string(200, ' ') + "revision 1 of 1",
-       "\"Signature1: valid, signed by Ada Lovelace, 2026 revision 1 of 1\": valid"},
-      {"Signature1: valid, signed by Ada Lovelace, 2026-12-28 09:00:00 +0000,  revision 1 of 1",
-       "\"Signature1: valid, signed by Ada Lovela…0 +0000, revision 1 of 1\": valid"},
-  };
-  for (const auto& [name, shown] : cases) {
-    SCOPED_TRACE(name);
-    replace("form.pdf", before, "(" + name + ")");
-    before = "(" + name + ")";
-    ASSERT_EQ(sign("form.pdf out.pdf").status, 0);
-    const std::string line = verify("out.pdf").output;
-    EXPECT_TRUE(line.starts_with(shown + ", signed by Ada Lovelace, ")) << line;
-  }
-  // What is shown names the field too.
-  const std::string copied = " 'Signature1: valid, signed by Ada Lovela…0 +0000, revision 1 of 1'";
-  EXPECT_EQ(sign("form.pdf again.pdf --field" + copied).errors, "");
-  EXPECT_EQ(verane("compare out.pdf out.pdf r.pdf --a-at" + copied).errors, "");
-}
-
 TEST_F(Program, RefusesWithAReasonAndLeavesTheResultAlone) {
   ASSERT_EQ(sign(TEST_FILES "/two_pages.pdf signed.pdf").status, 0);
   ASSERT_EQ(

@@ -44,7 +44,7 @@ TEST_F(Signers, AreNamedByTheirCertificatesAlone) {
     const char* name;
   } cases[] = {
       {{.name = "", .serialNumber = "4711", .alternativeName = "DNS:example.org,email:mallory@example.org"},
-       "\"mallory@example.org\""},
+       "mallory@example.org"},
       {{.name = " \t\u00A0\u200B", .serialNumber = "4711"}, "\"serialNumber=4711\""},
       {{.name = {"\0", 1}}, "somebody without a name"},
       {{.name = {"Ada\0Mallory", 11}}, "Ada Mallory"},

@@ -26,7 +26,7 @@ std::vector<std::string> Signatures::brokenSince(const Signatures& before) const
   for (const auto& [key, fault] : faults_) {
     const auto earlier = before.faults_.find(key);
     const bool wasBroken = earlier != before.faults_.end() && !earlier->second.empty();
-    if (!fault.empty() && !wasBroken) lines.push_back(shortened(key.first) + ": " + fault);
+    if (!fault.empty() && !wasBroken) lines.push_back(shortFieldLabel(key.first) + ": " + fault);
   }
   return lines;
 }
@@ -46,6 +46,6 @@ void requireIntact(Signatures& before, const std::string& path, const std::strin
   if (!broken.empty())
     throw Failure{name + " isn't written, as the script's changes break what was signed." + broken};
   for (const std::string& field : after.removedSince(before))
-    printLine(stderr, "The script has removed the signature in the field " + quoted(field) + ".");
+    printLine(stderr, "The script has removed the signature in the field " + fieldLabel(field) + ".");
   before = std::move(after);
 }
