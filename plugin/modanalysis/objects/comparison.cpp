@@ -102,7 +102,7 @@ bool isFolding(const Entry& entry) {
 }
 
 // Some readers recognise a value only where it stands itself, not behind a reference. Honest programs move
-// none but dictionaries.
+// none but dictionaries, and the colours of fields, which all readers find.
 bool isRecognisedAlike(CCosObj now, CCosObj before) {
   return isNull(now) || isDict(now) || now.isIndirect() == before.isIndirect();
 }
@@ -262,8 +262,8 @@ bool Comparison::mayStandIn(const Pair& pair) {
 }
 
 bool Comparison::compareArrays(const Pair& pair) {
-  if (!isRecognisedAlike(pair.now, pair.before)) return false;
   const bool isColour = pair.how == Compared::kColour;
+  if (!isColour && !isRecognisedAlike(pair.now, pair.before)) return false;
   const auto partsOf = isColour ? inRGB : elementsOf;
   const std::vector<CCosObj> now = partsOf(pair.now), before = partsOf(pair.before);
   size_t index = 0;

@@ -230,6 +230,9 @@ TEST_F(Prepared, OnlySomeKeysMayDiffer) {
     {"folded and renamed", withBookmarks, [](Pdf pdf) { pdf.edit(kNew, "/Count 1", "/Count -1").edit(kNew + 1, "Two", "Void"); }, "---+"},
     {"grey written as RGB", [](Pdf pdf) { pdf.add(kBare, "/MK<</BG[1]/BC[0.843]>>"); },
      [](Pdf pdf) { pdf.edit(kBare, "[1]/BC[0.843]", "[1 1 1]/BC[0.84 0.84 0.84]"); }, "++++"},
+    {"colours that a program writes into the field", [](Pdf pdf) { pdf.add(kBare, "/MK<</BG" + ref(kNew) + "/BC" + ref(kNew) + ">>").put(kNew, "[1]"); },
+     [](Pdf pdf) { pdf.edit(kBare, "/BG" + ref(kNew) + "/BC" + ref(kNew), "/BG[1 1 1]/BC[1]"); }, "++++"},
+    {"other ones", [](Pdf pdf) { pdf.add(kBare, "/MK<</BG" + ref(kNew) + ">>").put(kNew, "[1]"); }, [](Pdf pdf) { pdf.edit(kBare, ref(kNew), "[0]"); }, "----"},
     {"grey a little lighter", [](Pdf pdf) { pdf.add(kBare, "/MK<</BG[0.5]>>"); }, [](Pdf pdf) { pdf.edit(kBare, "0.5", "0.51"); }, "----"},
     {"grey turned yellow", [](Pdf pdf) { pdf.add(kBare, "/MK<</BG[1]>>"); }, [](Pdf pdf) { pdf.edit(kBare, "[1]", "[1 1 0]"); }, "----"},
   });
@@ -434,6 +437,12 @@ TEST_F(Prepared, NumbersAndStreamsAreEqualOnlyForAllReaders) {
      [](Pdf pdf) { pdf.edit(kName, "/F 4.0/MaxLen 8.0", "/F 4/MaxLen 8"); }, "---+"},
     {"those of one that is filled in", [](Pdf pdf) { pdf.edit(kName, "/F 4", "/F 4.0/MaxLen 8.0"); },
      [](Pdf pdf) { fillIn(pdf); pdf.edit(kName, "/F 4.0/MaxLen 8.0", "/F 4/MaxLen 8"); }, "-+++"},
+    {"with flags, length and label that stood behind references", [](Pdf pdf) {
+       pdf.add(kName, "/Ff" + ref(kNew) + "/MaxLen" + ref(kNew + 1) + "/TU" + ref(kNew + 2)).put(kNew, "2").put(kNew + 1, "8").put(kNew + 2, "(Name)");
+     }, [](Pdf pdf) {
+       fillIn(pdf);
+       pdf.edit(kName, "/Ff" + ref(kNew) + "/MaxLen" + ref(kNew + 1) + "/TU" + ref(kNew + 2), "/Ff 2/MaxLen 8/TU(Name)");
+     }, "-+++"},
     {"the same, which hides it for some", [](Pdf pdf) { pdf.edit(kName, "/F 4", "/F 2.0"); },
      [](Pdf pdf) { fillIn(pdf); pdf.edit(kName, "/F 2.0", "/F 2"); }, "---+"},
     {"a page to go to", [](Pdf pdf) { pdf.edit(kLink, ref(kPage) + "/Fit", "1.0/XYZ 9.0 9.0 0"); }, [](Pdf pdf) { pdf.edit(kLink, "1.0", "1"); }, "--++"},
