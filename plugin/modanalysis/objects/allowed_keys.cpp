@@ -105,7 +105,8 @@ bool asUnknown(Comparison& comparison, const Entry& entry) {
            (isDict(entry.now) || isStream(entry.now) ||
             comparison.CompareDirect(entry.now, entry.before, Compared::kOneObject));
   };
-  return (isIndirect ? isSameOne() : by<Compared::kOneObject>(comparison, entry)) ||
+  return (isIndirect ? isSameOne()
+                     : comparison.CompareEntry(entry, Compared::kOneObject, NumberPlace::kPrivate)) ||
          (!isNull(entry.before) && by<Compared::kValue>(comparison, entry));
 }
 

@@ -75,7 +75,8 @@ NumberPlace below(NumberPlace place, const Entry& entry) {
   if (place == NumberPlace::kInStream && !isAmong(entry.key, {Resources_K, BBox_K, Matrix_K})) return place;
   // As a list these are the widths of a font, which stand between codes, and the indices of what is chosen.
   if (isAmong(entry.key, {W_K, I_K}) && isArray(entry.before)) return NumberPlace::kCounting;
-  return numberPlaceOf(entry.key);
+  const NumberPlace known = numberPlaceOf(entry.key);
+  return known == NumberPlace::kCounting && place == NumberPlace::kPrivate ? place : known;
 }
 
 // What stands before a name, text or dictionary is a code, an index or a page.
@@ -89,7 +90,7 @@ NumberPlace placeIn(const std::vector<CCosObj>& array, size_t index, NumberPlace
 bool mayHaveType(CCosObj now, CCosObj before, NumberPlace place) {
   if (now.getType() == before.getType() || place == NumberPlace::kInBoxOrColour) return true;
   return now.getType() == kCosInteger &&
-         (place == NumberPlace::kMeasuring ||
+         (place == NumberPlace::kMeasuring || place == NumberPlace::kPrivate ||
           (place == NumberPlace::kZeroByDefault && CCosInteger(now).value() == 0));
 }
 
@@ -159,8 +160,8 @@ bool Comparison::CompareDirect(CosObj now, CosObj before, Keys keys, bool skipKe
                              [&](const Entry& entry) { return isAmong(entry.key, keys) || isEqual(entry); });
 }
 
-bool Comparison::CompareEntry(const Entry& entry, Compared how) {
-  return compare(pairOf(entry, how, NumberPlace::kCounting));
+bool Comparison::CompareEntry(const Entry& entry, Compared how, NumberPlace place) {
+  return compare(pairOf(entry, how, place));
 }
 
 bool Comparison::CompareStreams(CosObj now, CosObj before) {
