@@ -45,6 +45,9 @@ bool isOfResources(Compared how) {
          areFonts(how);
 }
 
+// Elsewhere a string holds codes and colours.
+bool mayHoldTexts(Compared how) { return how != Compared::kExact && !isOfResources(how); }
+
 // For what has no key that matters.
 Compared below(Compared how) {
   if (how == Compared::kInStructure) return Compared::kOneObject;
@@ -309,7 +312,8 @@ bool Comparison::compareMember(const Pair& pair) {
 
 bool Comparison::compareScalars(const Pair& pair) {
   const bool isEqual = CosScalarObjEqual(pair.now, pair.before, roundingIn(pair.how)) ||
-                       (pair.how == Compared::kTexts && isSameText(pair.now, pair.before));
+                       (pair.how == Compared::kTexts && isSameText(pair.now, pair.before)) ||
+                       (mayHoldTexts(pair.how) && hasOnlyNewLineEnds(pair.now, pair.before));
   if (!isEqual || !mayHaveType(pair.now, pair.before, pair.place) ||
       !isRecognisedAlike(pair.now, pair.before))
     return false;

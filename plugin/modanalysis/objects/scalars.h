@@ -19,6 +19,10 @@ bool CosScalarObjEqual(CosObj a, CosObj b, Rounding rounding);
 // behind references, or neither.
 bool isSameText(CosObj a, CosObj b);
 
+// Whether a text only has line feeds where it had other line ends. Some programs read them so in any string,
+// as the standard has it, and write that.
+bool hasOnlyNewLineEnds(CosObj now, CosObj before);
+
 // Whether they have the same edges, whichever corners come first; false unless both are rectangles.
 bool CompareRects(CosObj a, CosObj b, Rounding rounding);
 
