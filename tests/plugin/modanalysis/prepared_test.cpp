@@ -7,6 +7,7 @@
 namespace {
 
 using namespace signed_form;
+using namespace std::string_literals;
 
 struct Case {
   const char* what;
@@ -468,6 +469,10 @@ TEST_F(Prepared, NumbersAndStreamsAreEqualOnlyForAllReaders) {
      [](Pdf pdf) { pdf.edit(kResources, ref(kState), ref(kNew)).free(kNew + 1); }, "????"},
     {"a filter lost", [](Pdf pdf) { pdf.put(kFontProgram, streamOf("/Filter/ASCIIHexDecode", "676C79706873>")); },
      [](Pdf pdf) { pdf.put(kFontProgram, streamOf("", "glyphs")); }, "----"},
+    {"a comment's look with the predictor of PNG", nothing, [](Pdf pdf) {
+       pdf.put(kCommentLook, flatedStreamOf("/BBox[0 0 9 9]/DecodeParms<</Predictor 12/Columns 3>>", "\0q Q"s));
+     }, "--++"},
+    {"with one that there isn't", nothing, [](Pdf pdf) { pdf.put(kCommentLook, flatedStreamOf("/BBox[0 0 9 9]/DecodeParms<</Predictor 3>>", "q Q")); }, "????"},
     {"a key of content lost", [](Pdf pdf) { pdf.add(kContent, "/Own 1"); }, [](Pdf pdf) { pdf.edit(kContent, "/Own 1", ""); }, "---+"},
   });
 }
