@@ -258,8 +258,8 @@ bool Comparison::compareContainers(const Pair& pair) {
 // of it was freed, which readers that rebuild bring back.
 bool Comparison::mayStandIn(const Pair& pair) {
   const CPDFObjID id(pair.now);
-  if (id.objectNumber == 0 || isSameObject(pair.now, pair.before) || m_sets.newObjects.contains(id))
-    return true;
+  if (id.objectNumber == 0 || isSameObject(pair.now, pair.before)) return true;
+  if (m_sets.newObjects.contains(id)) return !holdsLargeNumber(pair.before);
   Pair itself = pair;
   itself.before = m_revision.counterpartOf(pair.now);
   return compareMember(itself);

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <limits>
+#include <string>
 #include <string_view>
 
 #include "plugin/modanalysis/objects/reading.h"
@@ -46,6 +48,16 @@ std::string withLineFeeds(std::string_view text) {
 }
 
 }  // namespace
+
+bool holdsLargeNumber(CosObj top) {
+  constexpr double kLargest = std::numeric_limits<i32>::max();
+  bool isLarge = false;
+  walkBelow(top, [&](CCosObj object) {
+    isLarge = isLarge || (object.getType() == kCosReal && std::abs(valueOf(object)) > kLargest);
+    return !isLarge && (object == top || !object.isIndirect());
+  });
+  return isLarge;
+}
 
 bool areSameNumbers(double a, double b, Rounding rounding) {
   constexpr double kHalfHundredth = 0.005, kOfFloats = 0.0001;

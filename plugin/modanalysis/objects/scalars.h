@@ -8,6 +8,10 @@
 
 namespace modanalysis {
 
+// Beyond 32 bits, in the object itself. Each reader makes something else of an integer that large, and we
+// can't tell it from a real.
+bool holdsLargeNumber(CosObj object);
+
 // What programs do to the numbers that they write again.
 enum class Rounding : u8 { kNone, kToFloats, kToHundredths };
 bool areSameNumbers(double a, double b, Rounding rounding);

@@ -445,6 +445,12 @@ TEST_F(Prepared, NumbersAndStreamsAreEqualOnlyForAllReaders) {
     {"another number there", [](Pdf pdf) { pdf.add(kPage, "/Own 45.0"); }, [](Pdf pdf) { pdf.edit(kPage, "45.0", "46"); }, "---+"},
     {"one beyond 32 bits, which readers cut in their own ways", [](Pdf pdf) { pdf.add(kPage, "/Rotate 4294967386"); },
      [](Pdf pdf) { pdf.edit(kPage, "386", "386.0"); }, "????"},
+    {"one in a new comment", nothing, [](Pdf pdf) {
+       pdf.edit(kPage, "]>>", ref(kNew) + "]>>").put(kNew, "<</Subtype/Text/Rect[0 0 9 9]/Own 1767139200000.0>>");
+     }, "--++"},
+    {"one in a comment that is a graphics state, too", [](Pdf pdf) { pdf.put(kState, "<</Subtype/Text/Rect[0 0 9 9]/LW 4294967386>>"); }, [](Pdf pdf) {
+       pdf.edit(kPage, "]>>", ref(kNew) + "]>>").edit(kResources, ref(kState), ref(kNew)).put(kNew, "<</Subtype/Text/Rect[0 0 9 9]/LW 4294967386.0>>");
+     }, "----"},
     {"the flags and the length of a field", [](Pdf pdf) { pdf.edit(kName, "/F 4", "/F 4.0/MaxLen 8.0"); },
      [](Pdf pdf) { pdf.edit(kName, "/F 4.0/MaxLen 8.0", "/F 4/MaxLen 8"); }, "---+"},
     {"those of one that is filled in", [](Pdf pdf) { pdf.edit(kName, "/F 4", "/F 4.0/MaxLen 8.0"); },
