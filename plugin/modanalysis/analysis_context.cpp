@@ -1,15 +1,15 @@
 #include "plugin/modanalysis/analysis_context.h"
 
 #include <algorithm>
-#include <cmath>
-#include <limits>
 #include <string>
 
 #include "host/api/pdmodel.h"
 #include "host/api/script.h"
 #include "plugin/core/signed_copy.h"
 #include "plugin/foundation/cos/cos_document.h"
+#include "plugin/modanalysis/objects/scalars.h"
 #include "plugin/modanalysis/records/summaries.h"
+#include "plugin/modanalysis/steps/annotations.h"
 #include "plugin/modanalysis/steps/document.h"
 #include "plugin/modanalysis/steps/field_loop.h"
 #include "plugin/modanalysis/steps/name_trees.h"
@@ -47,24 +47,21 @@ SignedCopy openQuietly(_t_PDDoc* document, i64 revisionEOF) {
   return {document, revisionEOF};
 }
 
-// Beyond 32 bits, which makes a real of an integer too. Each reader makes something else of it.
-bool holdsLargeNumber(CCosObj top) {
-  constexpr double kLargest = std::numeric_limits<i32>::max();
-  bool isLarge = false;
-  walkBelow(top, [&](CCosObj object) {
-    isLarge = isLarge || (object.getType() == kCosReal && std::abs(hostCos_DoubleValue(object)) > kLargest);
-    return !isLarge && (object == top || !object.isIndirect());
-  });
-  return isLarge;
+// On a signed page. No step compares it with a signed one.
+bool isNewComment(const Analysis& analysis, CosObj object) {
+  const TreePage* const page = analysis.current.pageOf(object);
+  return page && !CosObjIsWidgetAnnot(object) && analysis.sets.newObjects.contains(CPDFObjID(object)) &&
+         !analysis.sets.newObjects.contains(CPDFObjID(page->dict));
 }
 
 // Whether an object that was written since still says the same can't be told of such numbers.
 void refuseLargeNumbers(const Analysis& analysis) {
-  const auto refuse = [](CosObj catalog, const ObjectIDs& ids) {
+  const auto refuse = [&](CosObj catalog, const ObjectIDs& ids) {
     const CCosDoc document(catalog);
-    for (const CPDFObjID& id : ids)
-      if (holdsLargeNumber(hostCoreTool_CosDocGetObjByID(document, id.objectNumber)))
-        hostCore_Raise(kErrFailed);
+    for (const CPDFObjID& id : ids) {
+      const CosObj object = hostCoreTool_CosDocGetObjByID(document, id.objectNumber);
+      if (holdsLargeNumber(object) && !isNewComment(analysis, object)) hostCore_Raise(kErrFailed);
+    }
   };
   refuse(analysis.revision.catalog, analysis.sets.modifiedObjects);
   refuse(analysis.current.catalog, analysis.sets.newObjects);

@@ -105,7 +105,8 @@ bool asUnknown(Comparison& comparison, const Entry& entry) {
            (isDict(entry.now) || isStream(entry.now) ||
             comparison.CompareDirect(entry.now, entry.before, Compared::kOneObject));
   };
-  return (isIndirect ? isSameOne() : by<Compared::kOneObject>(comparison, entry)) ||
+  return (isIndirect ? isSameOne()
+                     : comparison.CompareEntry(entry, Compared::kOneObject, NumberPlace::kPrivate)) ||
          (!isNull(entry.before) && by<Compared::kValue>(comparison, entry));
 }
 
@@ -127,9 +128,11 @@ bool isCopiedFromParent(Comparison& comparison, ObjectKind kind, const Entry& en
 
 }  // namespace
 
-bool isCountOfFilledIn(ObjectKind kind, CCosObj now, CCosObj before) {
-  return kind > kSameValue && kind < kComment && now.getType() == kCosInteger &&
-         before.getType() == kCosReal && !now.isIndirect() && !before.isIndirect() &&
+bool isRewrittenInFilledIn(ObjectKind kind, CCosObj now, CCosObj before) {
+  const bool isInteger = now.getType() == kCosInteger;
+  return kind > kSameValue && kind < kComment && !now.isIndirect() &&
+         (before.isIndirect() ? isInteger || now.getType() == kCosString
+                              : isInteger && before.getType() == kCosReal) &&
          CosScalarObjEqual(now, before, Rounding::kNone);
 }
 
@@ -158,7 +161,7 @@ bool AllowedKeys::coverAllDifferences(ObjectKind kind, CosObj now, CosObj before
   return verdict->second = std::ranges::all_of(entriesOf(now, before), [&](const Entry& entry) {
            return leftToSteps.contains(entry.key) || isGainedType(kind, entry) ||
                   isCopiedFromParent(m_comparison, kind, entry, before) ||
-                  isCountOfFilledIn(kind, entry.now, entry.before) || isSame(entry);
+                  isRewrittenInFilledIn(kind, entry.now, entry.before) || isSame(entry);
          });
 }
 

@@ -23,9 +23,9 @@ enum class ObjectKind : u8 {
   kComment,  // any other annotation
 };
 
-// Programs write whole reals as integers, also where they count. What a field shows that was filled in is
-// drawn anew in any case.
-bool isCountOfFilledIn(ObjectKind kind, CCosObj now, CCosObj before);
+// Programs write whole reals as integers, also where they count, and texts and numbers in the field itself
+// that stood behind references. What a field shows that was filled in is drawn anew in any case.
+bool isRewrittenInFilledIn(ObjectKind kind, CCosObj now, CCosObj before);
 
 class AllowedKeys {
  public:

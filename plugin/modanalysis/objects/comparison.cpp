@@ -45,6 +45,9 @@ bool isOfResources(Compared how) {
          areFonts(how);
 }
 
+// Elsewhere a string holds codes and colours.
+bool mayHoldTexts(Compared how) { return how != Compared::kExact && !isOfResources(how); }
+
 // For what has no key that matters.
 Compared below(Compared how) {
   if (how == Compared::kInStructure) return Compared::kOneObject;
@@ -75,7 +78,8 @@ NumberPlace below(NumberPlace place, const Entry& entry) {
   if (place == NumberPlace::kInStream && !isAmong(entry.key, {Resources_K, BBox_K, Matrix_K})) return place;
   // As a list these are the widths of a font, which stand between codes, and the indices of what is chosen.
   if (isAmong(entry.key, {W_K, I_K}) && isArray(entry.before)) return NumberPlace::kCounting;
-  return numberPlaceOf(entry.key);
+  const NumberPlace known = numberPlaceOf(entry.key);
+  return known == NumberPlace::kCounting && place == NumberPlace::kPrivate ? place : known;
 }
 
 // What stands before a name, text or dictionary is a code, an index or a page.
@@ -89,7 +93,7 @@ NumberPlace placeIn(const std::vector<CCosObj>& array, size_t index, NumberPlace
 bool mayHaveType(CCosObj now, CCosObj before, NumberPlace place) {
   if (now.getType() == before.getType() || place == NumberPlace::kInBoxOrColour) return true;
   return now.getType() == kCosInteger &&
-         (place == NumberPlace::kMeasuring ||
+         (place == NumberPlace::kMeasuring || place == NumberPlace::kPrivate ||
           (place == NumberPlace::kZeroByDefault && CCosInteger(now).value() == 0));
 }
 
@@ -102,7 +106,7 @@ bool isFolding(const Entry& entry) {
 }
 
 // Some readers recognise a value only where it stands itself, not behind a reference. Honest programs move
-// none but dictionaries.
+// none but dictionaries, and the colours of fields, which all readers find.
 bool isRecognisedAlike(CCosObj now, CCosObj before) {
   return isNull(now) || isDict(now) || now.isIndirect() == before.isIndirect();
 }
@@ -159,8 +163,8 @@ bool Comparison::CompareDirect(CosObj now, CosObj before, Keys keys, bool skipKe
                              [&](const Entry& entry) { return isAmong(entry.key, keys) || isEqual(entry); });
 }
 
-bool Comparison::CompareEntry(const Entry& entry, Compared how) {
-  return compare(pairOf(entry, how, NumberPlace::kCounting));
+bool Comparison::CompareEntry(const Entry& entry, Compared how, NumberPlace place) {
+  return compare(pairOf(entry, how, place));
 }
 
 bool Comparison::CompareStreams(CosObj now, CosObj before) {
@@ -254,16 +258,16 @@ bool Comparison::compareContainers(const Pair& pair) {
 // of it was freed, which readers that rebuild bring back.
 bool Comparison::mayStandIn(const Pair& pair) {
   const CPDFObjID id(pair.now);
-  if (id.objectNumber == 0 || isSameObject(pair.now, pair.before) || m_sets.newObjects.contains(id))
-    return true;
+  if (id.objectNumber == 0 || isSameObject(pair.now, pair.before)) return true;
+  if (m_sets.newObjects.contains(id)) return !holdsLargeNumber(pair.before);
   Pair itself = pair;
   itself.before = m_revision.counterpartOf(pair.now);
   return compareMember(itself);
 }
 
 bool Comparison::compareArrays(const Pair& pair) {
-  if (!isRecognisedAlike(pair.now, pair.before)) return false;
   const bool isColour = pair.how == Compared::kColour;
+  if (!isColour && !isRecognisedAlike(pair.now, pair.before)) return false;
   const auto partsOf = isColour ? inRGB : elementsOf;
   const std::vector<CCosObj> now = partsOf(pair.now), before = partsOf(pair.before);
   size_t index = 0;
@@ -308,7 +312,8 @@ bool Comparison::compareMember(const Pair& pair) {
 
 bool Comparison::compareScalars(const Pair& pair) {
   const bool isEqual = CosScalarObjEqual(pair.now, pair.before, roundingIn(pair.how)) ||
-                       (pair.how == Compared::kTexts && isSameText(pair.now, pair.before));
+                       (pair.how == Compared::kTexts && isSameText(pair.now, pair.before)) ||
+                       (mayHoldTexts(pair.how) && hasOnlyNewLineEnds(pair.now, pair.before));
   if (!isEqual || !mayHaveType(pair.now, pair.before, pair.place) ||
       !isRecognisedAlike(pair.now, pair.before))
     return false;

@@ -52,7 +52,7 @@ class Comparison {
   // The entries of two dictionaries: all but these with `skipKeys`, else only these. Null is an empty one.
   bool CompareDirect(CosObj now, CosObj before, Keys keys, bool skipKeys, Compared how);
   // Two values, as what stands under this key in dictionaries that are compared so.
-  bool CompareEntry(const Entry& entry, Compared how);
+  bool CompareEntry(const Entry& entry, Compared how, NumberPlace place = NumberPlace::kCounting);
   // What two pages draw: a stream, an array of them, or nothing.
   bool CompareStreams(CosObj now, CosObj before);
   // Whether the two are one page, node, annotation or field of both documents.

@@ -7,7 +7,7 @@
 namespace modanalysis {
 namespace {
 
-// Keys that aren't here count.
+// Keys that aren't here count, or are private.
 constexpr struct {
   NumberPlace place;
   std::string_view keys;
@@ -17,6 +17,8 @@ constexpr struct {
     // pages and annotations
     {NumberPlace::kMeasuring, "UserUnit Dur PZ Border W D C IC CA ca RD CL L LL LLE LLO CO QuadPoints"},
     {NumberPlace::kMeasuring, "Vertices InkList Path I BC BG A SS"},
+    // places on maps and drawings
+    {NumberPlace::kMeasuring, "GPTS LPTS O CYX"},
     // destinations
     {NumberPlace::kMeasuring, "Dest Names OpenAction"},
     // graphics states, colours, functions, shadings and patterns

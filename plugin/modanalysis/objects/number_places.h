@@ -10,6 +10,7 @@ enum class NumberPlace : u8 {
   kCounting,       // as it is
   kZeroByDefault,  // the same, but readers that take no real have a zero there anyway
   kMeasuring,      // a whole real may become an integer
+  kPrivate,        // the same, wherever no reader looks
   kInBoxOrColour,  // and the other way round
   kInStream,       // as it is, as is all below
 };

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <limits>
+#include <string>
 #include <string_view>
 
 #include "plugin/modanalysis/objects/reading.h"
@@ -20,13 +22,42 @@ std::vector<double> edgesOf(CosObj rectangle) {
   return edges;
 }
 
+bool isUtf16(std::string_view text) { return text.starts_with("\xFE\xFF"); }
+
 // Some readers show the escapes that name a text's language, and others hide all behind one without an end.
 bool mayHoldLanguage(std::string_view text) {
   using namespace std::string_view_literals;
-  return text.find(text.starts_with("\xFE\xFF") ? "\0\x1B"sv : "\x1B"sv) != text.npos;
+  return text.find(isUtf16(text) ? "\0\x1B"sv : "\x1B"sv) != text.npos;
+}
+
+// No certificate, digest or other data.
+bool isText(std::string_view bytes) {
+  return isUtf16(bytes) || std::ranges::none_of(bytes, [](unsigned char byte) {
+           return byte < ' ' && byte != '\t' && byte != '\n' && byte != '\r';
+         });
+}
+
+std::string withLineFeeds(std::string_view text) {
+  std::string changed;
+  for (size_t i = 0; i < text.size(); ++i) {
+    const bool isReturn = text[i] == '\r' && (!isUtf16(text) || (i % 2 == 1 && text[i - 1] == '\0'));
+    changed += isReturn ? '\n' : text[i];
+    if (isReturn && !isUtf16(text) && text.substr(i + 1).starts_with('\n')) ++i;
+  }
+  return changed;
 }
 
 }  // namespace
+
+bool holdsLargeNumber(CosObj top) {
+  constexpr double kLargest = std::numeric_limits<i32>::max();
+  bool isLarge = false;
+  walkBelow(top, [&](CCosObj object) {
+    isLarge = isLarge || (object.getType() == kCosReal && std::abs(valueOf(object)) > kLargest);
+    return !isLarge && (object == top || !object.isIndirect());
+  });
+  return isLarge;
+}
 
 bool areSameNumbers(double a, double b, Rounding rounding) {
   constexpr double kHalfHundredth = 0.005, kOfFloats = 0.0001;
@@ -66,6 +97,12 @@ bool isSameText(CosObj a, CosObj b) {
   };
   return CCosObj(a).isIndirect() == CCosObj(b).isIndirect() && isPlainText(a) && isPlainText(b) &&
          CQSText(a) == CQSText(b);
+}
+
+bool hasOnlyNewLineEnds(CosObj now, CosObj before) {
+  if (CCosObj(now).getType() != kCosString || CCosObj(before).getType() != kCosString) return false;
+  const std::string_view text = CCosString(before).value();
+  return isText(text) && withLineFeeds(text) == CCosString(now).value();
 }
 
 bool CompareRects(CosObj a, CosObj b, Rounding rounding) {

@@ -8,6 +8,10 @@
 
 namespace modanalysis {
 
+// Beyond 32 bits, in the object itself. Each reader makes something else of an integer that large, and we
+// can't tell it from a real.
+bool holdsLargeNumber(CosObj object);
+
 // What programs do to the numbers that they write again.
 enum class Rounding : u8 { kNone, kToFloats, kToHundredths };
 bool areSameNumbers(double a, double b, Rounding rounding);
@@ -18,6 +22,10 @@ bool CosScalarObjEqual(CosObj a, CosObj b, Rounding rounding);
 // Two strings that say the same, though one may be in UTF-16 and the other in PDFDocEncoding. Both stand
 // behind references, or neither.
 bool isSameText(CosObj a, CosObj b);
+
+// Whether a text only has line feeds where it had other line ends. Some programs read them so in any string,
+// as the standard has it, and write that.
+bool hasOnlyNewLineEnds(CosObj now, CosObj before);
 
 // Whether they have the same edges, whichever corners come first; false unless both are rectangles.
 bool CompareRects(CosObj a, CosObj b, Rounding rounding);

@@ -10,7 +10,10 @@
 namespace modanalysis {
 namespace {
 
+LAZY_ATOM(Colors, "Colors")
+LAZY_ATOM(Columns, "Columns")
 LAZY_ATOM(Crypt, "Crypt")
+LAZY_ATOM(Predictor, "Predictor")
 
 constexpr std::string_view kFiltersOfContent[] = {"FlateDecode", "LZWDecode", "ASCIIHexDecode",
                                                   "ASCII85Decode", "RunLengthDecode"};
@@ -26,10 +29,29 @@ bool areEqual(CQSStm now, CQSStm before) {
   }
 }
 
-// Some readers take /F and /DP for short forms of /Filter and /DecodeParms.
+// Some readers take them for /Filter and /DecodeParms.
+bool hasShortKeys(CosObj stream) { return has(stream, F_K) || has(stream, DP_K); }
+
 bool hasParameters(CosObj stream) {
-  return !std::ranges::all_of(oneOrMany(entryOf(stream, DecodeParms_K)), isNull) || has(stream, F_K) ||
-         has(stream, DP_K);
+  return !std::ranges::all_of(oneOrMany(entryOf(stream, DecodeParms_K)), isNull) || hasShortKeys(stream);
+}
+
+// What all readers heed alike: the defaults, and the predictors of PNG, in a list where the filters are one.
+bool hasUsualParameters(CosObj stream) {
+  const CCosObj parameters = entryOf(stream, DecodeParms_K);
+  const bool isPaired = isArray(parameters) == isArray(entryOf(stream, Filter_K));
+  const auto isUsual = [&](Atom key, CCosInteger value) {
+    constexpr i32 kNone = 1, kFirstOfPng = 10, kLastOfPng = 15, kBitsOfByte = 8;
+    if (value.getType() != kCosInteger) return false;
+    const i32 number = value.value();
+    if (key == Predictor_K)
+      return number == kNone || (isPaired && number >= kFirstOfPng && number <= kLastOfPng);
+    return key == Columns_K || (key == Colors_K && number == 1) ||
+           (key == BitsPerComponent_K && number == kBitsOfByte);
+  };
+  return !hasShortKeys(stream) && std::ranges::all_of(oneOrMany(parameters), [&](CCosDict each) {
+    return isNull(each) || (isDict(each) && each.forEach(isUsual));
+  });
 }
 
 // Readers disagree on whether these are encrypted.
@@ -109,7 +131,8 @@ std::optional<std::string> soundContentOf(CosObj stream) {
     return nameOf(filter) != kNoAtom &&
            std::ranges::count(kFiltersOfContent, hostCore_AtomGetString(nameOf(filter))) > 0;
   };
-  if (hasParameters(stream) || isDecryptedBySome(stream) || !std::ranges::all_of(filtersOf(stream), isUndone))
+  if (!hasUsualParameters(stream) || isDecryptedBySome(stream) ||
+      !std::ranges::all_of(filtersOf(stream), isUndone))
     return std::nullopt;
   const CQSStm data = openData(stream, ReadMode::kSurelyDecoded);
   return data ? std::optional<std::string>(restOf(data)) : std::nullopt;

@@ -39,7 +39,7 @@ bool areForAll(CCosObj flags) {
 }
 bool areFlagsForAll(Analysis& analysis, ObjectKind kind, CosObj now, CosObj before, Atom key) {
   return (areForAll(entryOf(now, key)) && areForAll(entryOf(before, key))) ||
-         isCountOfFilledIn(kind, entryOf(now, key), entryOf(before, key)) ||
+         isRewrittenInFilledIn(kind, entryOf(now, key), entryOf(before, key)) ||
          analysis.comparison.CompareDirect(now, before, {key}, false, Compared::kExact);
 }
 

@@ -7,6 +7,7 @@
 namespace {
 
 using namespace signed_form;
+using namespace std::string_literals;
 
 struct Case {
   const char* what;
@@ -224,12 +225,19 @@ TEST_F(Prepared, OnlySomeKeysMayDiffer) {
     {"another language", [](Pdf pdf) { pdf.add(kCatalog, "/Lang<FEFF0065006E>"); }, [](Pdf pdf) { pdf.edit(kCatalog, "<FEFF0065006E>", "(fr)"); }, "---+"},
     {"another text", [](Pdf pdf) { pdf.add(kTotal, "/TU(Sum)"); }, [](Pdf pdf) { pdf.edit(kTotal, "(Sum)", "<FEFF00530075006E>"); }, "----"},
     {"a text behind an open escape", [](Pdf pdf) { pdf.add(kTotal, "/TU(Sum)"); }, [](Pdf pdf) { pdf.edit(kTotal, "(Sum)", "<FEFF001B00530075006D>"); }, "----"},
+    {"texts and scripts with the line ends that iText writes", [](Pdf pdf) { pdf.add(kTotal, "/TU(a\r\nb)/DV(a\rb)/AA<</K<</S/JavaScript/JS(1\r2)>>>>"); },
+     [](Pdf pdf) { pdf.edit(kTotal, "(a\r\nb)", "(a\\nb)").edit(kTotal, "(a\rb)", "(a\\nb)").edit(kTotal, "(1\r2)", "(1\\n2)"); }, "++++"},
+    {"a text with one line end less", [](Pdf pdf) { pdf.add(kTotal, "/TU(a\r\rb)"); }, [](Pdf pdf) { pdf.edit(kTotal, "\r\r", "\\n"); }, "----"},
+    {"a letter with such a byte", [](Pdf pdf) { pdf.add(kTotal, "/TU<FEFF0D15>"); }, [](Pdf pdf) { pdf.edit(kTotal, "0D15", "0A15"); }, "----"},
     {"the window of a comment closed", [](Pdf pdf) { pdf.add(kSquare, "/Open true"); }, [](Pdf pdf) { pdf.edit(kSquare, "true", "false"); }, "++++"},
     {"opened", [](Pdf pdf) { pdf.add(kSquare, "/Open false"); }, [](Pdf pdf) { pdf.edit(kSquare, "false", "true"); }, "--++"},
     {"a bookmark folded", withBookmarks, [](Pdf pdf) { pdf.edit(kOutlines, "2", "1").edit(kNew, "/Count 1", "/Count -1"); }, "++++"},
     {"folded and renamed", withBookmarks, [](Pdf pdf) { pdf.edit(kNew, "/Count 1", "/Count -1").edit(kNew + 1, "Two", "Void"); }, "---+"},
     {"grey written as RGB", [](Pdf pdf) { pdf.add(kBare, "/MK<</BG[1]/BC[0.843]>>"); },
      [](Pdf pdf) { pdf.edit(kBare, "[1]/BC[0.843]", "[1 1 1]/BC[0.84 0.84 0.84]"); }, "++++"},
+    {"colours that a program writes into the field", [](Pdf pdf) { pdf.add(kBare, "/MK<</BG" + ref(kNew) + "/BC" + ref(kNew) + ">>").put(kNew, "[1]"); },
+     [](Pdf pdf) { pdf.edit(kBare, "/BG" + ref(kNew) + "/BC" + ref(kNew), "/BG[1 1 1]/BC[1]"); }, "++++"},
+    {"other ones", [](Pdf pdf) { pdf.add(kBare, "/MK<</BG" + ref(kNew) + ">>").put(kNew, "[1]"); }, [](Pdf pdf) { pdf.edit(kBare, ref(kNew), "[0]"); }, "----"},
     {"grey a little lighter", [](Pdf pdf) { pdf.add(kBare, "/MK<</BG[0.5]>>"); }, [](Pdf pdf) { pdf.edit(kBare, "0.5", "0.51"); }, "----"},
     {"grey turned yellow", [](Pdf pdf) { pdf.add(kBare, "/MK<</BG[1]>>"); }, [](Pdf pdf) { pdf.edit(kBare, "[1]", "[1 1 0]"); }, "----"},
   });
@@ -426,14 +434,33 @@ TEST_F(Prepared, NumbersAndStreamsAreEqualOnlyForAllReaders) {
     {"a code", [](Pdf pdf) { pdf.add(kFont, "/Encoding<</Differences[49.0/nine]>>"); }, [](Pdf pdf) { pdf.edit(kFont, "49.0", "49"); }, "----"},
     {"the highest index of a palette", [](Pdf pdf) { pdf.add(kResources, "/ColorSpace<</D[/Indexed/DeviceGray 1.0(01)]>>"); },
      [](Pdf pdf) { pdf.edit(kResources, "1.0", "1"); }, "----"},
+    {"such bytes of its colours as iText writes them", [](Pdf pdf) { pdf.add(kResources, "/ColorSpace<</D[/Indexed/DeviceGray 1(\r0)]>>"); },
+     [](Pdf pdf) { pdf.edit(kResources, "\r", "\\n"); }, "----"},
     {"a rotation", [](Pdf pdf) { pdf.add(kPage, "/Rotate 90.0"); }, [](Pdf pdf) { pdf.edit(kPage, "90.0", "90"); }, "---+"},
     {"none", [](Pdf pdf) { pdf.add(kPage, "/Rotate 0.0"); }, [](Pdf pdf) { pdf.edit(kPage, "0.0", "0"); }, "++++"},
+    {"a map", [](Pdf pdf) { pdf.add(kPage, "/VP[<</Measure<</GPTS[45.0 7.0]/LPTS[0.0 1.0]/O[9.0 9.0]>>>>]"); },
+     [](Pdf pdf) { pdf.edit(kPage, "45.0 7.0]/LPTS[0.0 1.0]/O[9.0 9.0", "45 7]/LPTS[0 1]/O[9 9"); }, "++++"},
+    {"the code of its projection", [](Pdf pdf) { pdf.add(kPage, "/VP[<</Measure<</GCS<</EPSG 4326.0>>>>>>]"); }, [](Pdf pdf) { pdf.edit(kPage, "4326.0", "4326"); }, "---+"},
+    {"what a program keeps there for itself", [](Pdf pdf) { pdf.add(kPage, "/Own[45.0/A<</B 1.0>>]"); }, [](Pdf pdf) { pdf.edit(kPage, "45.0/A<</B 1.0", "45/A<</B 1"); }, "++++"},
+    {"another number there", [](Pdf pdf) { pdf.add(kPage, "/Own 45.0"); }, [](Pdf pdf) { pdf.edit(kPage, "45.0", "46"); }, "---+"},
     {"one beyond 32 bits, which readers cut in their own ways", [](Pdf pdf) { pdf.add(kPage, "/Rotate 4294967386"); },
      [](Pdf pdf) { pdf.edit(kPage, "386", "386.0"); }, "????"},
+    {"one in a new comment", nothing, [](Pdf pdf) {
+       pdf.edit(kPage, "]>>", ref(kNew) + "]>>").put(kNew, "<</Subtype/Text/Rect[0 0 9 9]/Own 1767139200000.0>>");
+     }, "--++"},
+    {"one in a comment that is a graphics state, too", [](Pdf pdf) { pdf.put(kState, "<</Subtype/Text/Rect[0 0 9 9]/LW 4294967386>>"); }, [](Pdf pdf) {
+       pdf.edit(kPage, "]>>", ref(kNew) + "]>>").edit(kResources, ref(kState), ref(kNew)).put(kNew, "<</Subtype/Text/Rect[0 0 9 9]/LW 4294967386.0>>");
+     }, "----"},
     {"the flags and the length of a field", [](Pdf pdf) { pdf.edit(kName, "/F 4", "/F 4.0/MaxLen 8.0"); },
      [](Pdf pdf) { pdf.edit(kName, "/F 4.0/MaxLen 8.0", "/F 4/MaxLen 8"); }, "---+"},
     {"those of one that is filled in", [](Pdf pdf) { pdf.edit(kName, "/F 4", "/F 4.0/MaxLen 8.0"); },
      [](Pdf pdf) { fillIn(pdf); pdf.edit(kName, "/F 4.0/MaxLen 8.0", "/F 4/MaxLen 8"); }, "-+++"},
+    {"with flags, length and label that stood behind references", [](Pdf pdf) {
+       pdf.add(kName, "/Ff" + ref(kNew) + "/MaxLen" + ref(kNew + 1) + "/TU" + ref(kNew + 2)).put(kNew, "2").put(kNew + 1, "8").put(kNew + 2, "(Name)");
+     }, [](Pdf pdf) {
+       fillIn(pdf);
+       pdf.edit(kName, "/Ff" + ref(kNew) + "/MaxLen" + ref(kNew + 1) + "/TU" + ref(kNew + 2), "/Ff 2/MaxLen 8/TU(Name)");
+     }, "-+++"},
     {"the same, which hides it for some", [](Pdf pdf) { pdf.edit(kName, "/F 4", "/F 2.0"); },
      [](Pdf pdf) { fillIn(pdf); pdf.edit(kName, "/F 2.0", "/F 2"); }, "---+"},
     {"a page to go to", [](Pdf pdf) { pdf.edit(kLink, ref(kPage) + "/Fit", "1.0/XYZ 9.0 9.0 0"); }, [](Pdf pdf) { pdf.edit(kLink, "1.0", "1"); }, "--++"},
@@ -448,6 +475,10 @@ TEST_F(Prepared, NumbersAndStreamsAreEqualOnlyForAllReaders) {
      [](Pdf pdf) { pdf.edit(kResources, ref(kState), ref(kNew)).free(kNew + 1); }, "????"},
     {"a filter lost", [](Pdf pdf) { pdf.put(kFontProgram, streamOf("/Filter/ASCIIHexDecode", "676C79706873>")); },
      [](Pdf pdf) { pdf.put(kFontProgram, streamOf("", "glyphs")); }, "----"},
+    {"a comment's look with the predictor of PNG", nothing, [](Pdf pdf) {
+       pdf.put(kCommentLook, flatedStreamOf("/BBox[0 0 9 9]/DecodeParms<</Predictor 12/Columns 3>>", "\0q Q"s));
+     }, "--++"},
+    {"with one that there isn't", nothing, [](Pdf pdf) { pdf.put(kCommentLook, flatedStreamOf("/BBox[0 0 9 9]/DecodeParms<</Predictor 3>>", "q Q")); }, "????"},
     {"a key of content lost", [](Pdf pdf) { pdf.add(kContent, "/Own 1"); }, [](Pdf pdf) { pdf.edit(kContent, "/Own 1", ""); }, "---+"},
   });
 }
