@@ -4,7 +4,6 @@
 #include <array>
 #include <utility>
 
-#include "plugin/modanalysis/looks/drawing_reach.h"
 #include "plugin/modanalysis/objects/content_tokens.h"
 
 namespace modanalysis {
@@ -34,6 +33,8 @@ constexpr std::string_view kPaintingOperators[] = {"f", "F",  "f*", "S",  "s",  
 
 class AppearanceReader {
  public:
+  explicit AppearanceReader(const Extent& box) : m_reach(box) {}
+
   AppearanceContent read(std::string_view content) {
     m_content.length = content.size();
     ContentTokens tokens(content);
@@ -45,6 +46,8 @@ class AppearanceReader {
     m_content.largestLetter = m_reach.largestLetter();
     m_content.thickestCurve = m_reach.thickestCurve();
     m_content.farthestOrigin = m_reach.farthestOrigin();
+    m_content.strayLines = m_reach.strayLines();
+    m_content.takesLineWidth = m_reach.takesLineWidth();
     return std::move(m_content);
   }
 
@@ -96,8 +99,10 @@ class AppearanceReader {
       if (category == ExtGState_K && m_open[kState] == 0) m_content.lastingStates.push_back(name);
       if (category == Font_K) m_fonts.back() = name;
       if (category == XObject_K) {
-        double& enlargement = m_content.enlargements[name];
-        enlargement = std::max(enlargement, m_reach.scale());
+        std::vector<Placement>& placements = m_content.placements[name];
+        if (placements.empty() || placements.back() != m_reach.placement())
+          placements.push_back(m_reach.placement());
+        m_content.givesLineWidth |= m_reach.lineWidth() > 1;
       }
       hasName = true;
     }
@@ -115,6 +120,8 @@ class AppearanceReader {
 
 }  // namespace
 
-AppearanceContent readAppearanceContent(std::string_view content) { return AppearanceReader().read(content); }
+AppearanceContent readAppearanceContent(std::string_view content, const Extent& box) {
+  return AppearanceReader(box).read(content);
+}
 
 }  // namespace modanalysis

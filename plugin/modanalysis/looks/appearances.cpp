@@ -57,6 +57,14 @@ double leanOf(CosObj font) {
   return std::tan(std::clamp(-angle, 0., kSteepest) * kDegree);
 }
 
+// One without a sound matrix isn't clipped, and so not let through.
+Placement placementOf(CosObj form) {
+  const std::vector<double> m = matrixOf(form);
+  const bool isSound =
+      m.size() == 6 && std::ranges::none_of(m, [](double number) { return std::isnan(number); });
+  return isSound ? Placement{m[0], m[1], m[2], m[3], m[4], m[5]} : Placement{};
+}
+
 }  // namespace
 
 // Through all that one appearance draws.
@@ -126,6 +134,7 @@ class Appearances::Search {
     for (std::vector<CosObj> finished{{}}; !finished.empty();) {
       const CosObj drawer = finished.back();
       finished.pop_back();
+      m_drawersFirst.push_back(drawer);
       effort += drawn[drawer] * m_efforts[drawer];
       for (const auto& [content, times] : m_drawn[drawer]) {
         drawn[content] += drawn[drawer] * static_cast<double>(times);
@@ -178,11 +187,14 @@ class Appearances::Search {
     m_efforts[streamOrString] = effortOfContent(content.length);
     m_resources.insert(resources);
     m_paints |= content.paints;
-    const bool draws = content.paints || !content.enlargements.empty();
+    const bool draws = content.paints || !content.placements.empty();
     m_isUnclipped |= draws && isStream(streamOrString) && !isClipped(streamOrString);
     m_largestLetter = std::max(m_largestLetter, content.largestLetter);
     m_thickestCurve = std::max(m_thickestCurve, content.thickestCurve);
     m_farthestOrigin = std::max(m_farthestOrigin, content.farthestOrigin);
+    m_strayLines[streamOrString] = content.strayLines;
+    m_takesLineWidth |= content.takesLineWidth;
+    m_givesLineWidth |= content.givesLineWidth;
     return content.isSound && !has(streamOrString, OC_K) && !leavesMaskOn(content, resources) &&
            std::ranges::all_of(content.uses, [&](const auto& use) {
              const auto& [categoryAndName, times] = use;
@@ -191,16 +203,31 @@ class Appearances::Search {
   }
 
   // Readers round the outlines of letters, so a speck in a huge one is drawn elsewhere. They reckon that a
-  // curve has no width, and that letters are upright.
-  bool isTooLargeFor(CosObj appearance) const {
+  // curve has no width and that letters are upright, and miss some mitres.
+  bool isTooLargeFor(CosObj appearance) {
     constexpr double kLargestLetter = 20, kThickestCurve = 1. / 6, kFarthestLean = 1. / 2;
     const std::vector<double> box = numbersIn(entryOf(appearance, BBox_K));
     if (box.size() != 4) return false;
     const auto [narrow, wide] = std::minmax({std::abs(box[2] - box[0]), std::abs(box[3] - box[1])});
-    return m_largestLetter * m_largestGlyph * m_enlargement > kLargestLetter * wide ||
+    const StrayLines lines = strayLinesOf(appearance);
+    const auto mayLeave = [&](const Extent& extent) {
+      return !extent.isEmpty() && ((m_takesLineWidth && m_givesLineWidth) || !extent.liesIn(Extent(box)));
+    };
+    return mayLeave(lines.mitres) ||
+           m_largestLetter * m_largestGlyph * m_enlargement > kLargestLetter * wide ||
            m_largestLetter * m_enlargement * m_steepestLean > kFarthestLean * narrow ||
            m_farthestOrigin * m_enlargement > kFarthest * wide ||
-           m_thickestCurve * m_enlargement > kThickestCurve * narrow;
+           (m_thickestCurve * m_enlargement > kThickestCurve * narrow && mayLeave(lines.curves));
+  }
+
+  // In the units of the appearance, with all that it draws. What is drawn by patterns and masks never shows
+  // outside of what they fill.
+  const StrayLines& strayLinesOf(CosObj appearance) {
+    for (const CosObj drawer : std::views::reverse(m_drawersFirst))
+      for (const auto& [form, placements] : m_placed[drawer])
+        for (const Placement& placement : *placements)
+          m_strayLines[drawer].add(m_strayLines[form], placementOf(form).within(placement));
+    return m_strayLines[appearance];
   }
 
   // Some readers then draw past the edges of the appearance.
@@ -224,25 +251,24 @@ class Appearances::Search {
     addContentsOf(category, used, resources, times);
     if (category == ExtGState_K) return isDict(used) && keepsLines(used, content);
     m_paints |= isImage(used);
-    if (category == XObject_K && !isImage(used)) placeForm(used, content.enlargements.at(name));
+    if (category == XObject_K && !isImage(used)) placeForm(used, content.placements.at(name));
     return (isStream(used) || (category == Pattern_K && isDict(used))) && !has(used, OC_K);
   }
 
   // As far as the operators for the same are followed.
   bool keepsLines(CosObj state, const AppearanceContent& content) {
     if (content.thickestCurve > 0) m_thickestCurve = std::max(m_thickestCurve, numberAt(state, LW_K));
+    m_givesLineWidth |= has(state, LW_K);
     return !has(state, Font_K) && numberAt(state, ML_K) <= kLargestMitre;
   }
 
-  // In content that enlarges it already.
-  void placeForm(CosObj form, double enlargement) {
-    constexpr size_t kFactors = 4;
-    const std::vector<double> matrix = matrixOf(form);
-    double largest = 0;
-    for (size_t i = 0; i < matrix.size(); ++i) {
-      double& known = i < kFactors ? largest : m_farthestOrigin;
-      known = std::max(known, std::abs(matrix[i]));
-    }
+  void placeForm(CosObj form, const std::vector<Placement>& placements) {
+    m_placed[m_drawer].emplace_back(form, &placements);
+    const Placement own = placementOf(form);
+    double enlargement = 0;
+    for (const Placement& placement : placements) enlargement = std::max(enlargement, placement.scale());
+    const double largest = std::max({std::abs(own.a), std::abs(own.b), std::abs(own.c), std::abs(own.d)});
+    m_farthestOrigin = std::max({m_farthestOrigin, std::abs(own.e), std::abs(own.f)});
     m_enlargement *= std::max(largest * enlargement, 1.);
   }
 
@@ -292,6 +318,12 @@ class Appearances::Search {
   std::set<std::pair<Atom, const AppearanceContent*>> m_strayFonts;  // with what is written in them
   bool m_paints = false, m_isUnclipped = false;
   double m_largestLetter = 0, m_thickestCurve = 0, m_farthestOrigin = 0, m_steepestLean = 0;
+  // What each draws, and where; and all of them, drawers before what they draw.
+  std::unordered_map<CosObj, std::vector<std::pair<CosObj, const std::vector<Placement>*>>, CosObjHash>
+      m_placed;
+  std::vector<CosObj> m_drawersFirst;
+  std::unordered_map<CosObj, StrayLines, CosObjHash> m_strayLines;
+  bool m_takesLineWidth = false, m_givesLineWidth = false;
   double m_largestGlyph = 1;  // of Type 3 fonts, in sizes of the font
   double m_enlargement = 1;   // of all forms together
 };
@@ -331,7 +363,7 @@ const AppearanceContent& Appearances::contentOf(CosObj streamOrString) {
   const CCosString string = streamOrString;
   const std::optional<std::string> text =
       string.getType() == kCosString ? std::string(string.value()) : soundContentOf(streamOrString);
-  if (text) known->second = readAppearanceContent(*text);
+  if (text) known->second = readAppearanceContent(*text, Extent(numbersIn(entryOf(streamOrString, BBox_K))));
   return known->second;
 }
 

@@ -18,6 +18,42 @@ double numberIn(std::string_view written) {
   return rest == end && error == std::errc() ? number : NAN;
 }
 
+bool turnsBack(Point in, Point out) {
+  constexpr double kCosine = -0.6;
+  return in.x * out.x + in.y * out.y < kCosine * std::hypot(in.x, in.y) * std::hypot(out.x, out.y);
+}
+
+// Readers take it for upright, and miss the sharp corners at its ends.
+bool looksUpright(Point step) {
+  constexpr double kUpright = 0.05;
+  return step.x != 0 && std::abs(step.x) < kUpright;
+}
+
+// In single precision it may be nothing, and its ends one corner.
+bool isInvisible(Point step, Point end) {
+  constexpr double kPrecision = 0x1p-22;
+  return std::hypot(step.x, step.y) < kPrecision * std::hypot(end.x, end.y);
+}
+
+// A mitre this far away from its corner. Readers that miss it when they reckon still keep to the limit when
+// they draw, so what is cut off can't leave a box either.
+bool isCutOff(Point tip, double limit) {
+  constexpr double kRounding = 1.01;
+  return 2 * std::hypot(tip.x, tip.y) > kRounding * limit;
+}
+
+// Whether a curve with these control points has no bend so tight that readers draw it as a corner.
+bool isGentle(const std::array<Point, 4>& points) {
+  std::array<Point, 3> steps;
+  for (size_t i = 0; i < steps.size(); ++i)
+    steps[i] = {points[i + 1].x - points[i].x, points[i + 1].y - points[i].y};
+  const auto& [first, middle, last] = steps;
+  const auto lead = [](Point a, Point b) { return a.x * b.x + a.y * b.y >= 0; };
+  const auto length = [](Point step) { return std::hypot(step.x, step.y); };
+  return lead(first, middle) && lead(middle, last) &&
+         (lead(first, last) || length(middle) >= std::max(length(first), length(last)));
+}
+
 }  // namespace
 
 struct DrawingReach::Step {
@@ -32,7 +68,7 @@ bool DrawingReach::run(std::string_view name, std::span<const ContentToken> oper
       {"q", 0, &DrawingReach::save, true},
       {"Q", 0, &DrawingReach::restore, true},
       {"cm", 6, &DrawingReach::transform, true},
-      {"gs", 0, &DrawingReach::loseJoins},
+      {"gs", 0, &DrawingReach::loseLineStyle},
       {"w", 1, &DrawingReach::setLineWidth},
       {"M", 1, &DrawingReach::limitMitres},
       {"j", 1, &DrawingReach::joinLines},
@@ -77,10 +113,6 @@ bool DrawingReach::run(std::string_view name, std::span<const ContentToken> oper
          (this->*step->run)(taken);
 }
 
-double DrawingReach::scale() const {
-  return std::max(std::hypot(m_state.a, m_state.b), std::hypot(m_state.c, m_state.d));
-}
-
 bool DrawingReach::save(Numbers) {
   constexpr size_t kDeepest = 1000;
   m_saved.push_back(m_state);
@@ -95,29 +127,30 @@ bool DrawingReach::restore(Numbers) {
 }
 
 bool DrawingReach::transform(Numbers m) {
-  const State s = m_state;
-  m_state.a = m[0] * s.a + m[1] * s.c;
-  m_state.b = m[0] * s.b + m[1] * s.d;
-  m_state.c = m[2] * s.a + m[3] * s.c;
-  m_state.d = m[2] * s.b + m[3] * s.d;
-  m_state.e = m[4] * s.a + m[5] * s.c + s.e;
-  m_state.f = m[4] * s.b + m[5] * s.d + s.f;
-  m_farthestOrigin = std::max({m_farthestOrigin, std::abs(m_state.e), std::abs(m_state.f)});
-  return std::isfinite(m_state.e) && std::isfinite(m_state.f);
+  m_state.placement = Placement{m[0], m[1], m[2], m[3], m[4], m[5]}.within(m_state.placement);
+  const auto [x, y] = m_state.placement({0, 0});
+  m_farthestOrigin = std::max({m_farthestOrigin, std::abs(x), std::abs(y)});
+  return std::isfinite(x) && std::isfinite(y);
 }
 
 // The graphics state that is taken over may have other ones.
-bool DrawingReach::loseJoins(Numbers) {
+bool DrawingReach::loseLineStyle(Numbers) {
   m_state.hasMitres = true;
+  m_state.mitreLimit = kLargestMitre;
+  m_state.hasOwnLineWidth = false;
   return true;
 }
 
 bool DrawingReach::setLineWidth(Numbers width) {
   m_state.lineWidth = std::abs(width[0]);
+  m_state.hasOwnLineWidth = true;
   return true;
 }
 
-bool DrawingReach::limitMitres(Numbers ratio) { return ratio[0] <= kLargestMitre; }
+bool DrawingReach::limitMitres(Numbers ratio) {
+  m_state.mitreLimit = ratio[0];
+  return ratio[0] <= kLargestMitre;
+}
 
 bool DrawingReach::joinLines(Numbers style) {
   m_state.hasMitres = style[0] != 1 && style[0] != 2;
@@ -151,7 +184,8 @@ bool DrawingReach::placeText(Numbers m) {
 }
 
 bool DrawingReach::showText(Numbers) {
-  m_largestLetter = std::max(m_largestLetter, m_state.letterSize * m_state.stretch * m_textScale * scale());
+  m_largestLetter = std::max(m_largestLetter,
+                             m_state.letterSize * m_state.stretch * m_textScale * m_state.placement.scale());
   return true;
 }
 
@@ -166,7 +200,7 @@ bool DrawingReach::beginGlyph(Numbers widthAndBox) {
 // --- paths ---
 
 bool DrawingReach::beginLine(Numbers start) {
-  m_firstStep = m_lastStep = {};
+  m_firstStep = m_lastStep = m_lastVisibleStep = {};
   m_start = m_last = {start[0], start[1]};
   add(m_start);
   m_hasRepeated = false;
@@ -178,17 +212,29 @@ bool DrawingReach::addPoints(Numbers points) {
   return true;
 }
 
+// Its control points have no mitres that readers could reckon with.
 bool DrawingReach::curve(Numbers points) {
-  m_hasCurve = true;
-  return addPoints(points);
+  const std::array corners{m_last, Point{points[0], points[1]}, Point{points[2], points[3]},
+                           Point{points[4], points[5]}};
+  m_hasTightBend |= !isGentle(corners);
+  for (const Point corner : corners) m_curves.add(corner);
+  add(corners[1]);
+  const auto mitresBefore = static_cast<std::ptrdiff_t>(m_mitres.size());
+  add(corners[2]);
+  add(corners[3]);
+  const auto isOfControlPoint = [](const Mitre& mitre) { return !mitre.isMissed; };
+  m_mitres.erase(std::remove_if(m_mitres.begin() + mitresBefore, m_mitres.end(), isOfControlPoint),
+                 m_mitres.end());
+  return true;
 }
 
 bool DrawingReach::curveFromHere(Numbers points) {
-  add(m_last);
-  return curve(points);
+  return curve(std::array{m_last.x, m_last.y, points[0], points[1], points[2], points[3]});
 }
 
-bool DrawingReach::curveToControl(Numbers points) { return curve(points) && addPoints(points.last(2)); }
+bool DrawingReach::curveToControl(Numbers points) {
+  return curve(std::array{points[0], points[1], points[2], points[3], points[2], points[3]});
+}
 
 bool DrawingReach::addRect(Numbers rect) {
   const double left = rect[0], bottom = rect[1], right = left + rect[2], top = bottom + rect[3];
@@ -198,52 +244,77 @@ bool DrawingReach::addRect(Numbers rect) {
 // Readers don't reckon with the corner where a path is closed.
 bool DrawingReach::close(Numbers) {
   if (m_last.x != m_start.x || m_last.y != m_start.y) add(m_start);
-  m_hasSpike |= isSharp(m_lastStep, m_firstStep);
+  addMitre(m_start, m_lastStep, m_firstStep, true);
   return true;
 }
 
+// Some readers place the points of a path only now. They clip all of it once a mitre that they don't miss
+// leaves the box, even one that is cut off.
 bool DrawingReach::stroke(Numbers none) {
-  if (m_hasCurve) m_thickestCurve = std::max(m_thickestCurve, m_state.lineWidth * scale());
-  return !(m_hasSpike && m_state.hasMitres) && endPath(none);
+  const State& now = m_state;
+  Extent reckoned, mitres, curves;
+  for (const auto& [corner, tip, isMissed] : m_mitres) {
+    const Point end = now.placement({corner.x + now.lineWidth * tip.x, corner.y + now.lineWidth * tip.y});
+    if (!isMissed)
+      reckoned.add(end);
+    else if (now.hasMitres && !isCutOff(tip, now.mitreLimit))
+      mitres.add(end);
+  }
+  if (!m_curves.isEmpty()) {
+    const double reach = m_hasTightBend && now.hasMitres ? kLargestMitre : 1;
+    curves.add(m_curves.widened(reach * now.lineWidth / 2), now.placement);
+    m_thickestCurve = std::max(m_thickestCurve, now.lineWidth * now.placement.scale());
+  }
+  const bool isClipped = !reckoned.liesIn(m_box);
+  if (!mitres.isEmpty()) m_strayLines.mitres.add(isClipped ? m_box : mitres, {});
+  if (!curves.isEmpty()) m_strayLines.curves.add(isClipped ? m_box : curves, {});
+  m_takesLineWidth |= !now.hasOwnLineWidth && !(mitres.isEmpty() && curves.isEmpty());
+  return endPath(none);
 }
 
 bool DrawingReach::closeAndStroke(Numbers none) { return close(none) && stroke(none); }
 
 bool DrawingReach::endPath(Numbers) {
-  m_hasSpike = m_hasCurve = false;
+  m_mitres.clear();
+  m_curves = {};
+  m_hasTightBend = false;
   return true;
 }
 
 void DrawingReach::add(Point point) {
-  const Point placed{point.x * m_state.a + point.y * m_state.c + m_state.e,
-                     point.x * m_state.b + point.y * m_state.d + m_state.f};
-  m_staysInGlyph = m_staysInGlyph && placed.x >= m_glyphLow.x && placed.y >= m_glyphLow.y &&
-                   placed.x <= m_glyphHigh.x && placed.y <= m_glyphHigh.y;
+  const auto [x, y] = m_state.placement(point);
+  m_staysInGlyph =
+      m_staysInGlyph && x >= m_glyphLow.x && y >= m_glyphLow.y && x <= m_glyphHigh.x && y <= m_glyphHigh.y;
   const Point step{point.x - m_last.x, point.y - m_last.y};
   if (step.x == 0 && step.y == 0) {
     m_hasRepeated = true;
     return;
   }
-  m_hasSpike |= isSpike(m_lastStep, step);
+  const bool isBehindInvisible = isInvisible(m_lastStep, m_last);
+  addMitre(m_last, m_lastStep, step,
+           m_hasRepeated || isBehindInvisible || isInvisible(step, point) || looksUpright(m_lastStep) ||
+               looksUpright(step));
+  if (isBehindInvisible) addMitre(m_last, m_lastVisibleStep, step, true);
   m_hasRepeated = false;
   if (m_firstStep.x == 0 && m_firstStep.y == 0) m_firstStep = step;
   m_lastStep = step;
+  if (!isInvisible(step, point)) m_lastVisibleStep = step;
   m_last = point;
 }
 
-// Its mitre stands out by more than the width of the line. Where a line turns back on itself there is none.
-bool DrawingReach::isSharp(Point in, Point out) {
-  constexpr double kCosine = -0.6;
-  return in.x * out.y != in.y * out.x &&
-         in.x * out.x + in.y * out.y < kCosine * std::hypot(in.x, in.y) * std::hypot(out.x, out.y);
-}
-
-// Readers miss a sharp corner behind a point that is there twice, and take steps for upright that lead aside
-// by less than this.
-bool DrawingReach::isSpike(Point in, Point out) const {
-  constexpr double kUpright = 0.05;
-  const auto looksUpright = [](Point step) { return step.x != 0 && std::abs(step.x) < kUpright; };
-  return isSharp(in, out) && (m_hasRepeated || looksUpright(in) || looksUpright(out));
+// Unless it stands out by less than the width of the line. Where a line turns back on itself there is none.
+void DrawingReach::addMitre(Point corner, Point in, Point out, bool isMissed) {
+  const double area = std::abs(in.x * out.y - in.y * out.x);
+  if (area == 0 || !turnsBack(in, out)) return;
+  const double lengthIn = std::hypot(in.x, in.y), lengthOut = std::hypot(out.x, out.y);
+  // Readers take lines for parallel whose slopes hardly differ, and round short ones.
+  constexpr double kParallel = 0.06, kShort = 1e-4;
+  const bool isReckoned = area >= kParallel * std::abs(in.x * out.x) &&
+                          std::min(lengthIn, lengthOut) >= kShort * std::hypot(corner.x, corner.y);
+  if (!isMissed && !isReckoned) return;
+  const Point tip{(in.x * lengthOut - out.x * lengthIn) / (2 * area),
+                  (in.y * lengthOut - out.y * lengthIn) / (2 * area)};
+  m_mitres.push_back({corner, tip, isMissed});
 }
 
 }  // namespace modanalysis

@@ -1,4 +1,6 @@
 // What the new appearance of a field may draw.
+#include <cmath>
+
 #include "tests/plugin/modanalysis/fixture.h"
 
 namespace {
@@ -6,6 +8,23 @@ namespace {
 using namespace signed_form;
 
 class Looks : public AnalysisTest {};
+
+// As a tablet gives them: the pen rests now and then, and turns back. They lie between 3.5 and 16.5 upright.
+std::string penStrokes(int width) {
+  std::string strokes = std::to_string(width) + " w 20 10 m";
+  const auto draw = [&](double x, double y) {
+    strokes += ' ' + std::to_string(x) + ' ' + std::to_string(y) + " l";
+  };
+  for (int i = 0; i < 300; ++i) {
+    const double x = 20 + i * 0.2, y = 10 + 5 * std::sin(i * 0.1);
+    draw(x, y);
+    if (i % 7 != 0) continue;
+    draw(x, y);
+    draw(x - 2, y + 0.05);
+    draw(x - 2, y + 0.05);
+  }
+  return strokes + " S";
+}
 
 TEST_F(Looks, ANewAppearanceStaysInItsRectangle) {
   const std::string bad = ref(kNew + 1), glyphs = "<</Subtype/Type3/CharProcs<</a" + bad + ">>>>";
@@ -80,14 +99,49 @@ TEST_F(Looks, ANewAppearanceIsClippedToItsBox) {
       {box, "9 9 m 70 10 l 9 11 l S", true},
       {box, "20 M 9 9 m 70 10 l 9 11 l S", false},
       {box, "/Mitres gs 9 9 m 70 10 l 9 11 l S", false},
-      {box, "40 10 m 40.03 10.25 l 40.06 10 l S", false},
-      {box, "40 10 m 40.03 10.25 l 40.06 10 l f", true},
-      {box, "1 j 40 10 m 40.03 10.25 l 40.06 10 l S", true},
-      {box, "9 9 m 20 9 70 10 y 9 11 l S", false},
+      {box, "40 10 m 40.03 10.25 l 40.06 10 l S", true},
+      {box, "40 17 m 40.03 17.25 l 40.06 17 l S", false},
+      {box, "40 17 m 40.03 17.25 l 40.06 17 l f", true},
+      {box, "1 j 40 17 m 40.03 17.25 l 40.06 17 l S", true},
+      {box, "4 M 40 17 m 40.03 17.25 l 40.06 17 l S", true},
+      {box, "40 17 m 40.02 17.25 l 40.04 17 l S", true},
+      {box, "40 9 m 42 17 l 42 17 l 44 9 l S", true},
+      {box, "40 10 m 42 18 l 42 18 l 44 10 l S", false},
+      {box, "40 10 m 42 18 l 42 18.0000001 l 44 10 l S", false},
+      {box, "40 10 m 42 18 l 42 18 l 44 10 l 60 10 m 62 19 l 64 10 l S", true},
+      {box, "40 10 m 42 18 l 42 18 l 44 10 l 60 10 m 90 10 l 60 10.3 l S", false},
+      {box, "40 9 m 42 17 l 42 17 l 44 9 l 1 0 0 1 0 1 cm S", false},
+      {box, penStrokes(1), true},
+      {box, penStrokes(3), true},
+      {box, "0.5 0 0 0.5 50 0 cm " + penStrokes(3), true},
+      {box, "1 0 0 1 0 -5 cm " + penStrokes(3), false},
+      {box, "9 9 m 20 9 70 10 y 9 11 l S", true},
+      {box, "9 9 m 20 9 70 10 y 55 16 l S", true},
+      {box, "9 5 m 20 5 98 10 y 60 16 l S", false},
       {box, "50 1 m 48 9 l 52 9 l s", false},
+      {box, "50 3 m 48 9 l 52 9 l s", true},
       {box, "50 1 m 50 19 l s", true},
       {box, "3 w 15 8 m 15 20 65 20 65 8 c S", true},
       {box, "8 w 15 8 m 15 20 65 20 65 8 c S", false},
+      {box, "8 w 15 8 m 15 16 65 16 65 8 c S", true},
+      {box, "8 w 15 8 m 30 16 15 16 30 8 c S", false},
+      {box, "/Ring Do", true},
+      {box, "1 0 0 1 80 0 cm /Ring Do", true},
+      {box, "1 0 0 1 82 0 cm /Ring Do", false},
+      {box, "0 1 -1 0 20 0 cm /Ring Do", true},
+      {box, "0.8 0.6 -0.6 0.8 40 0 cm /Ring Do", false},
+      {box, "0.4 0.3 -0.3 0.4 40 0 cm /Ring Do", true},
+      {box, "2 0 0 1 0 0 cm /Ring Do", true},
+      {box, "1 0 0 2 0 0 cm /Ring Do", false},
+      {box, "/Ring Do 1 0 0 1 0 9 cm /Ring Do", false},
+      {box, "/Corner Do", true},
+      {box, "1 0 0 1 0 3 cm /Corner Do", true},
+      {box, "1 0 0 1 0 7 cm /Corner Do", false},
+      {box, "0 1 -1 0 17 0 cm /Corner Do", true},
+      {box, "0 1 -1 0 13 0 cm /Corner Do", false},
+      {box, "8 w /Corner Do", false},
+      {box, "/TurnedCorner Do", true},
+      {box, "1 0 0 1 85 0 cm /TurnedCorner Do", false},
       {box, "/Thick gs 15 8 m 15 20 65 20 65 8 c S", false},
       {box, "BT 3 Tr /Own 9 Tf (1) Tj ET", true},
       {box, "BT 1 Tr /Own 9 Tf (1) Tj ET", false},
@@ -109,9 +163,9 @@ TEST_F(Looks, ANewAppearanceIsClippedToItsBox) {
       {box, "300 0 0 300 0 0 cm BT /Own 9 Tf (1) Tj ET", false},
       {box, "BT 300 0 0 300 0 0 Tm /Own 9 Tf (1) Tj ET", false},
       {box, "BT 30000 Tz /Own 9 Tf (1) Tj ET", false},
-      {box, "8 0 0 8 0 0 cm 2 1 m 2 2 8 2 8 1 c S", false},
-      {box, "9 9 m 70 10 l 9 11 9 12 v S", false},
-      {box, "1 j /Thin gs 40 10 m 40.03 10.25 l 40.06 10 l S", false},
+      {box, "8 0 0 8 0 0 cm 2 1 m 2 2 8 2 8 1 c S", true},
+      {box, "8 0 0 8 0 0 cm 2 1 m 2 2.2 8 2.2 8 1 c S", false},
+      {box, "1 j /Thin gs 40 17 m 40.03 17.25 l 40.06 17 l S", false},
       {box, "/WithFont gs BT (1) Tj ET", false},
       {box, "0 99 99 re f", false},
       {"", "/Image Do", false},
@@ -126,6 +180,7 @@ TEST_F(Looks, ANewAppearanceIsClippedToItsBox) {
                                    ">>>>]>>";
       pdf.put(kNew + 1,
               "<</XObject<</Square" + ref(kNew + 2) + "/Far" + ref(kNew + 9) + "/Image" + ref(kNew + 14) +
+                  "/Ring" + ref(kNew + 15) + "/Corner" + ref(kNew + 16) + "/TurnedCorner" + ref(kNew + 17) +
                   ">>/ExtGState<</Mitres<</ML 20>>/Thick<</LW 8>>/Thin<</LW 1>>/WithFont<</Font[" +
                   ref(kNew + 13) + " 900]>>>>/Font<</Own" + standard + ">>/Latin" + standard +
                   "/Encoding/WinAnsiEncoding>>/Mapped" + ref(kNew + 3) + "/Drawn" + ref(kNew + 4) +
@@ -149,6 +204,10 @@ TEST_F(Looks, ANewAppearanceIsClippedToItsBox) {
       pdf.put(
           kNew + 14,
           flatedStreamOf("/Subtype/Image/Width 1/Height 1/BitsPerComponent 8/ColorSpace/DeviceGray", "x"));
+      const std::string corner = "8 4 m 10 12 l 10 12 l 12 4 l S";
+      pdf.put(kNew + 15, flatedStreamOf("/BBox[0 0 20 20]", "6 w 3 4 m 3 17 17 17 17 4 c S"));
+      pdf.put(kNew + 16, flatedStreamOf("/BBox[0 0 20 20]", corner));
+      pdf.put(kNew + 17, flatedStreamOf("/BBox[0 0 20 20]/Matrix[0 -1 1 0 0 20]", "2 w " + corner));
       pdf.put(kNew + 9,
               flatedStreamOf("/BBox[0 0 1000000 1]/Matrix[1 0 0 1 -900000 0]", "900000.05 0 0.01 0.01 re f"));
     };
