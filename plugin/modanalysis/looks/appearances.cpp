@@ -203,21 +203,23 @@ class Appearances::Search {
   }
 
   // Readers round the outlines of letters, so a speck in a huge one is drawn elsewhere. They reckon that a
-  // curve has no width and that letters are upright, and miss some mitres.
+  // curve has no width and that letters are upright, and miss some mitres. Pens leave many of those, so one
+  // may stand out as far as the needles that thin curves have where they turn back.
   bool isTooLargeFor(CosObj appearance) {
     constexpr double kLargestLetter = 20, kThickestCurve = 1. / 6, kFarthestLean = 1. / 2;
+    constexpr double kLongestNeedle = kThickestCurve;
     const std::vector<double> box = numbersIn(entryOf(appearance, BBox_K));
     if (box.size() != 4) return false;
     const auto [narrow, wide] = std::minmax({std::abs(box[2] - box[0]), std::abs(box[3] - box[1])});
     const StrayLines lines = strayLinesOf(appearance);
-    const auto mayLeave = [&](const Extent& extent) {
-      return !extent.isEmpty() && ((m_takesLineWidth && m_givesLineWidth) || !extent.liesIn(Extent(box)));
+    const auto mayLeave = [&](const Extent& extent, const Extent& limits) {
+      return !extent.isEmpty() && ((m_takesLineWidth && m_givesLineWidth) || !extent.liesIn(limits));
     };
-    return mayLeave(lines.mitres) ||
+    return mayLeave(lines.mitres, Extent(box).widened(kLongestNeedle * narrow)) ||
            m_largestLetter * m_largestGlyph * m_enlargement > kLargestLetter * wide ||
            m_largestLetter * m_enlargement * m_steepestLean > kFarthestLean * narrow ||
            m_farthestOrigin * m_enlargement > kFarthest * wide ||
-           (m_thickestCurve * m_enlargement > kThickestCurve * narrow && mayLeave(lines.curves));
+           (m_thickestCurve * m_enlargement > kThickestCurve * narrow && mayLeave(lines.curves, Extent(box)));
   }
 
   // In the units of the appearance, with all that it draws. What is drawn by patterns and masks never shows
