@@ -6,6 +6,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <set>
 #include <vector>
 
@@ -66,6 +67,7 @@ struct _t_CosDoc {
   Slot trailer = 0;
   std::unique_ptr<_t_QSFileRec> file;
   i64 fileLength = 0;                           // as we left it
+  std::optional<bool> hasSignature;             // the file, once somebody has asked
   std::shared_ptr<host::cos::Updates> updates;  // once somebody has asked what changed
 
   bool isDirty = false;

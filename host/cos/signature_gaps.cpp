@@ -83,4 +83,9 @@ std::unordered_set<i64> signatureGaps(_t_CosDoc* doc) {
   return gaps;
 }
 
+bool hasSignature(_t_CosDoc* doc) {
+  if (!doc->hasSignature) doc->hasSignature = !signatureGaps(doc).empty();
+  return *doc->hasSignature;
+}
+
 }  // namespace host::cos

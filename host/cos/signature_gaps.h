@@ -13,4 +13,8 @@ namespace host::cos {
 // bytes around itself.
 std::unordered_set<i64> signatureGaps(_t_CosDoc* doc);
 
+// Whether there are any, so that a change may only add what it can't do without: other programs doubt a
+// signature when anything else has changed since.
+bool hasSignature(_t_CosDoc* doc);
+
 }  // namespace host::cos

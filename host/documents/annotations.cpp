@@ -8,6 +8,7 @@
 #include "host/core/notifications.h"
 #include "host/core/provide.h"
 #include "host/cos/document_files.h"
+#include "host/cos/signature_gaps.h"
 #include "host/documents/document.h"
 #include "host/documents/names.h"
 #include "host/documents/objects.h"
@@ -17,6 +18,13 @@ namespace host {
 void (*widgetWillBeRemoved)(_t_PDDoc* doc, CosObj widget) = nullptr;
 void (*removeFromForm)(_t_PDDoc* doc, CosObj widget) = nullptr;
 
+// For those who can't see the page. Once there is a signature, the page may change no more than it must.
+static void letKeyboardFollowStructure(CosObj page) {
+  _t_CosDoc* const document = hostCos_ObjGetDoc(page);
+  if (isDict(entryOf(hostCos_DocGetRoot(document), "StructTreeRoot"_name)) && !cos::hasSignature(document))
+    hostCos_DictPut(page, "Tabs"_name, hostCos_NewName(document, 0, "S"_name));
+}
+
 void addAnnot(_t_PDPage* page, i32 after, CosObj annot) {
   const CosObj dict = requirePage(page).dict;
   CosObj annots = entryOf(dict, "Annots"_name);
@@ -25,10 +33,7 @@ void addAnnot(_t_PDPage* page, i32 after, CosObj annot) {
     hostCos_DictPut(dict, "Annots"_name, annots);
   }
   const i32 count = lengthOf(annots);
-  // Who can't see the page goes from one to the next in the order of its structure, if there is one.
-  _t_CosDoc* const document = hostCos_ObjGetDoc(dict);
-  if (count == 0 && isDict(entryOf(hostCos_DocGetRoot(document), "StructTreeRoot"_name)))
-    hostCos_DictPut(dict, "Tabs"_name, hostCos_NewName(document, 0, "S"_name));
+  if (count == 0) letKeyboardFollowStructure(dict);
   hostCos_ArrayInsert(annots, after == -2 ? count : std::clamp(after + 1, 0, count), annot);
   notify(kNotifyAnnotAdded, page, annot, i32{0});
 }

@@ -82,6 +82,25 @@ TEST_F(Archive, KeepsToWhatItsMetadataName) {
   }
 }
 
+// Other programs doubt a signature when a page has changed since by more than its annotations.
+TEST_F(Archive, LeavesPagesAloneOnceTheyAreSigned) {
+  const std::string page = "<</Type/Page/Parent 2 0 R/MediaBox[0 0 300 300]>>";
+  const std::string objects[] = {"<</Type/Catalog/Pages 2 0 R/StructTreeRoot<</Type/StructTreeRoot>>>>",
+                                 "<</Type/Pages/Kids[3 0 R 4 0 R 5 0 R]/Count 3>>", page, page, page};
+  writePdf(file("document.pdf"), "1.6", objects);
+  write(file("field.js"), R"(this.addField("Approval", "signature", 1, [20, 120, 220, 60]); 0)");
+  write(file("comment.js"), R"(this.addAnnot({type: "Text", page: 2, point: [20, 60]}); 0)");
+  ASSERT_EQ(verane("run document.pdf field.js --save prepared.pdf").status, 0);
+  ASSERT_EQ(sign("prepared.pdf first.pdf --field Approval").status, 0);
+  ASSERT_EQ(sign("first.pdf second.pdf").status, 0);
+  const Result commenting = verane("run second.pdf comment.js --save commented.pdf");
+  ASSERT_EQ(commenting.status, 0) << commenting.errors;
+
+  const size_t signedEnd = bytesIn(file("first.pdf")).size();
+  EXPECT_TRUE(contains(bytesIn(file("first.pdf")), "/Tabs /S"));
+  EXPECT_FALSE(contains(bytesIn(file("commented.pdf")).substr(signedEnd), "/Tabs"));
+}
+
 TEST_F(Archive, KeepsTicksThatAreLettersOfASymbolFont) {
   makeDocument("<pdfaid:part>2</pdfaid:part>", "",
                "<</Subtype/Widget/FT/Btn/T(Agreed)/F 4/Rect[20 20 40 40]/V/Yes/AS/Yes>>");

@@ -130,6 +130,9 @@ void packDrawnFrom9(Pdf pdf, const std::string& filter) {
   pdf.put(8, "/RunLengthDecode");
   pdf.put(4, streamOf(filter, static_cast<char>(text.size() - 1) + text + "\x80"));
 }
+void drawDamaged(Pdf pdf, const std::string& filter, const std::string& text) {
+  pdf.put(4, streamOf("/Filter/" + filter + "Decode", text));
+}
 // Letters of two bytes, which are stored as they are.
 void writeStreet(Pdf pdf) { content(pdf, "(\0001\0000\0 \0R\0u\0e)Tj"s, "\n"); }
 void put9(Pdf pdf) { pdf.put(9, "[1 0]"); }
@@ -383,6 +386,10 @@ const std::vector<OddBytes> kPrepared = {
   {"the same, packed by an indirect filter", put9, kContent, [](Pdf pdf) { packDrawnFrom9(pdf, "/Filter 8 0 R"); }},
   {"the same, packed by a filter under its short key", put9, kFilters, [](Pdf pdf) { packDrawnFrom9(pdf, "/F/RL"); }},
   {"the same behind an unknown filter", put9, kFilters, [](Pdf pdf) { packDrawnFrom9(pdf, "/Filter[/Other/RL]"); }},
+  {"the same with a digit that some pass over", put9, kContent, [](Pdf pdf) { drawDamaged(pdf, "ASCIIHex", "2F4420x3920302052"); }},
+  {"the same with a digit that some take for a zero", put9, kContent, [](Pdf pdf) { drawDamaged(pdf, "ASCIIHex", "2F442x392x302x52"); }},
+  {"the same with a digit that some reckon with", put9, kContent, [](Pdf pdf) { drawDamaged(pdf, "ASCII85", "GT}+O016pC+>=p9+A\"sD"); }},
+  {"damaged content that refers to nothing", put9, kFine, [](Pdf pdf) { drawDamaged(pdf, "ASCII85", "9jq}^"); }},
   {"an offset that is the number of an object stream", [](Pdf pdf) { fillUpTo(pdf, 9000); pdf.add(3, ""); },
    "the offset of an object is the number of an object stream with a copy of it", [](Pdf pdf) { pdf.put(8, "1").put(7, "[8 0 R]").pack(9000, {3, 8}); }},
 

@@ -9,6 +9,7 @@
 #include "host/cos/filters.h"
 #include "host/cos/stream_data.h"
 #include "host/cos/updates/breach.h"
+#include "host/cos/updates/drawn_data.h"
 
 namespace host::cos {
 namespace {
@@ -344,18 +345,18 @@ const std::vector<StoredObject>& StoredObjects::membersOf(const StoredObject& co
   return known->second.objects;
 }
 
-Decoded StoredObjects::decodedData(const StoredObject& stream, ObjectStore& values, Slot dict) {
+std::string StoredObjects::packedData(const StoredObject& stream, ObjectStore& values, Slot dict) {
   requirePlainFilters(values, dict);
   work.spend(stream.length);
   const size_t length = static_cast<size_t>(stream.length);
   std::string data(bytesAt(stream.data, length).substr(0, length));
   if (const Encryption* encryption = reader_.encryption())
     data = encryption->forStream(values, dict, stream.number, stream.generation).decrypt(data);
-  return decodeAndJudge(std::move(data), filtersOf(values, dict));
+  return data;
 }
 
 std::string StoredObjects::textOf(const StoredObject& container, Slot dict) {
-  Decoded decoded = decodedData(container, store_, dict);
+  Decoded decoded = decodeAndJudge(packedData(container, store_, dict), filtersOf(store_, dict));
   require(!decoded.isDamaged && !decoded.hasFiltersLeft, kOddContainer);
   return std::move(decoded.bytes);
 }
@@ -366,12 +367,10 @@ std::string StoredObjects::contentOf(const StoredObject& stream) {
   const Slot dict = values.add();
   const size_t length = static_cast<size_t>(stream.data - stream.value);
   Parser(bytesAt(stream.value, length).substr(0, length), values).object(dict);
-  Decoded decoded = decodedData(stream, values, dict);
-  // Where deflated data are damaged, all readers stop.
-  const std::vector<Filter> filters = filtersOf(values, dict);
-  const bool isClear = !decoded.isDamaged || (filters.size() == 1 && isDeflated(filters));
-  require(isClear && !decoded.hasFiltersLeft, kOddFilters);
-  return std::move(decoded.bytes);
+  std::optional<std::string> drawn =
+      drawnByAnyReader(packedData(stream, values, dict), filtersOf(values, dict));
+  require(drawn.has_value(), kOddFilters);
+  return std::move(*drawn);
 }
 
 // MuPDF finds a member by its number, poppler and pdf.js by its index. Older versions of pdf.js went from one

@@ -75,7 +75,7 @@ class StoredObjects {
   const StoredObject* known(const Entry& entry) const;
   // Of an object stream that was just asked for.
   const std::vector<StoredObject>& membersOf(const StoredObject& container);
-  // Of a stream that is drawn, unpacked. Damaged data give what can be had.
+  // Of a stream that is drawn, unpacked. Damaged data give all that some reader gets out of them.
   std::string contentOf(const StoredObject& stream);
 
   // A trailer's text, with the references that readers follow; or by its position in the file a table's
@@ -118,7 +118,7 @@ class StoredObjects {
   std::optional<i32> lengthOf(const StoredObject& stream, i32 age);
   void findEnd(StoredObject& stream, i32 age);
   const StoredObject& member(const Entry& entry, i32 age);
-  Decoded decodedData(const StoredObject& stream, ObjectStore& values, Slot dict);
+  std::string packedData(const StoredObject& stream, ObjectStore& values, Slot dict);
   std::string textOf(const StoredObject& container, Slot dict);
   std::vector<StoredObject> readMembers(const StoredObject& container);
 

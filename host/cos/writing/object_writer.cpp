@@ -17,8 +17,7 @@ constexpr i64 kNearby = 1 << 15;  // streams up to this size are read together w
 
 void ObjectWriter::beginFile(bool hasObjectStreams) {
   isUpdate_ = false;
-  packs_ = hasObjectStreams;
-  outside_.insert(doc_.objects.unread(doc_.objects.value(doc_.trailer, "Encrypt")).number);
+  if (hasObjectStreams) nextSigner_.emplace(doc_);
 }
 
 ObjectText ObjectWriter::textOf(ObjectStore& store) {
@@ -31,12 +30,15 @@ ObjectText ObjectWriter::textOf(ObjectStore& store) {
   return text;
 }
 
+// The encryption dictionary, which is never encrypted itself.
+bool ObjectWriter::holdsKey(const Object& object) {
+  return object.number == doc_.objects.unread(doc_.objects.value(doc_.trailer, "Encrypt")).number;
+}
+
 void ObjectWriter::write(ObjectStore& store, Slot slot) {
   if (pack(store, slot)) return;
   const Object& object = store[slot];
-  const Encryption* encryption = doc_.reader.encryption();
-  if (object.number == doc_.objects.unread(doc_.objects.value(doc_.trailer, "Encrypt")).number)
-    encryption = nullptr;
+  const Encryption* const encryption = holdsKey(object) ? nullptr : doc_.reader.encryption();
 
   ObjectText text = textOf(store);
   if (encryption) text.cipher = encryption->forStrings(object.number, object.generation);
@@ -82,7 +84,7 @@ bool ObjectWriter::takeOver(PlainReader& old, const Entry& entry) {
   for (const Reference& reference : object.references())
     if (!wanted_.keeps(reference)) return false;
   if (old.streamStart() >= 0) return takeOverStream(old, entry);
-  if (packs_ && entry.generation == 0 && pack(entry.number, object.text(), object)) return true;
+  if (nextSigner_ && entry.generation == 0 && pack(entry.number, object.text(), object)) return true;
   if (old.withNumber().empty()) {
     beginObject(entry.number, entry.generation);
     output_.write(object.text());
@@ -113,8 +115,8 @@ bool ObjectWriter::takeOverStream(PlainReader& old, const Entry& entry) {
 // place in the file stand outside.
 bool ObjectWriter::pack(ObjectStore& store, Slot slot) {
   const Object& object = store[slot];
-  if (object.as<Stream>() || object.generation > 0) return false;
-  if (isUpdate_ ? !wasPackedSinceSigned(object.number) : !packs_) return false;
+  if (object.as<Stream>() || object.generation > 0 || holdsKey(object)) return false;
+  if (isUpdate_ ? !wasPackedSinceSigned(object.number) : !nextSigner_) return false;
   ObjectText text = textOf(store);
   text.content(slot);
   PlainObject plain;
@@ -123,19 +125,7 @@ bool ObjectWriter::pack(ObjectStore& store, Slot slot) {
 }
 
 bool ObjectWriter::pack(u32 number, std::string_view text, const PlainObject& object) {
-  return (isUpdate_ || !mayChangeNext(number, object)) && packer_.pack(number, text);
-}
-
-// Whoever signs next changes the catalog, the form, a page and perhaps a field. LibreOffice copies their text
-// from the file and finds it in no object stream, and pyHanko can't write them anew when that was encrypted.
-bool ObjectWriter::mayChangeNext(u32 number, const PlainObject& object) {
-  const std::string_view type = object.entry("/Type");
-  if (!outside_.contains(number) && type != "/Page" && type != "/Catalog" && object.entry("/FT") != "/Sig")
-    return false;
-  for (const std::string_view key : {"/AcroForm", "/Fields", "/Annots"})
-    if (const std::optional<i64> referred = Scanner(object.entry(key)).integer())
-      outside_.insert(static_cast<u32>(*referred));
-  return true;
+  return (isUpdate_ || !nextSigner_->mayChange(number, object)) && packer_.pack(number, text);
 }
 
 // Whether the newest copy stands in an object stream that was appended to a signed file. When MuPDF repairs
@@ -147,8 +137,7 @@ bool ObjectWriter::wasPackedSinceSigned(u32 number) {
   if (!entry || entry->kind != Entry::Kind::kCompressed || doc_.reader.isRebuilt()) return false;
   const Entry* const container = references.find(static_cast<u32>(entry->place));
   if (!container || container->place < references.sections().back().end) return false;
-  if (!hasSignature_) hasSignature_ = !signatureGaps(&doc_).empty();
-  return *hasSignature_;
+  return hasSignature(&doc_);
 }
 
 void ObjectWriter::enter(u32 number, u16 generation) {

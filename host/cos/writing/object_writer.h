@@ -3,13 +3,13 @@
 
 #include <optional>
 #include <unordered_map>
-#include <unordered_set>
 #include <vector>
 
 #include "host/cos/document_state.h"
 #include "host/cos/file_output.h"
 #include "host/cos/object_text.h"
 #include "host/cos/plain_reader.h"
+#include "host/cos/writing/next_signer.h"
 #include "host/cos/writing/object_packer.h"
 #include "host/cos/writing/wanted_objects.h"
 
@@ -55,9 +55,9 @@ class ObjectWriter {
   void enter(u32 number, u16 generation);
   void beginObject(u32 number, u16 generation);
   bool takeOverStream(PlainReader& old, const Entry& entry);
+  bool holdsKey(const Object& object);
   bool pack(ObjectStore& store, Slot slot);
   bool pack(u32 number, std::string_view text, const PlainObject& object);
-  bool mayChangeNext(u32 number, const PlainObject& object);
   bool wasPackedSinceSigned(u32 number);
   void writeData(const std::shared_ptr<const StreamData>& data, const WrittenStream& place);
   void copy(const FileBytes& file, i64 offset, i64 length);
@@ -66,9 +66,8 @@ class ObjectWriter {
   FileOutput& output_;
   WantedObjects& wanted_;
   ObjectPacker packer_{doc_, output_, entries};
-  bool isUpdate_ = true, packs_ = false;
-  std::optional<bool> hasSignature_;  // once somebody has asked
-  std::unordered_set<u32> outside_;   // of the object streams of a new file
+  bool isUpdate_ = true;
+  std::optional<NextSigner> nextSigner_;  // for a new file with object streams
   std::string piece_;
 };
 

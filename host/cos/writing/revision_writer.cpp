@@ -239,6 +239,7 @@ void RevisionWriter::finish(std::shared_ptr<const FileBytes> file) {
   doc_.freed.clear();
   doc_.isDirty = false;
   doc_.fileLength = output_.position();
+  doc_.hasSignature.reset();
 
   FileReader& reader = doc_.reader;
   if (isWhole_ || reader.isRebuilt()) {

@@ -140,6 +140,10 @@ TEST_F(CosTest, UntouchedObjectsKeepTheirText) {
   }
 }
 
+static bool standsOutside(CosObj obj, const std::string& written) {
+  return written.find("\n" + std::to_string(hostCoreTool_CosObjGetID(obj)) + " 0 obj\n") != written.npos;
+}
+
 // LibreOffice reads only rows of differences, and gives a new object the number of entries. What the next
 // signature changes it copies from the file, so none of that may be in an object stream.
 TEST_F(CosTest, OthersCanSignWhatHadObjectStreams) {
@@ -158,19 +162,45 @@ TEST_F(CosTest, OthersCanSignWhatHadObjectStreams) {
   save(doc, true, path("new.pdf"));
 
   const std::string written = contents(path("new.pdf"));
-  const auto standsOutside = [&](CosObj obj) {
-    const std::string number = std::to_string(hostCoreTool_CosObjGetID(obj));
-    return written.find("\n" + number + " 0 obj\n") != written.npos;
-  };
   for (const char* path : {"", "QuenForm", "QuenForm/Fields", "QuenForm/Fields/1", "Pages/Kids/0",
                            "Pages/Kids/1", "Pages/Kids/1/Annots"})
-    EXPECT_TRUE(standsOutside(at(root, path))) << path;
-  for (const char* path : {"Pages", "QuenForm/Fields/0"}) EXPECT_FALSE(standsOutside(at(root, path))) << path;
+    EXPECT_TRUE(standsOutside(at(root, path), written)) << path;
+  for (const char* path : {"Pages", "QuenForm/Fields/0"})
+    EXPECT_FALSE(standsOutside(at(root, path), written)) << path;
   EXPECT_NE(written.find("/DecodeParms<</Columns 7/Predictor 12>>"), written.npos);
   const std::string size = written.substr(written.rfind("/Size ") + 6, 2);
   EXPECT_NE(written.find("/Index[0 " + size + " ]"), written.npos) << size;
   host::cos::close(doc);
   EXPECT_EQ(complaints(path("new.pdf")), "");
+}
+
+// Of many pages only those are likely to be signed: the first, the last, and those with fields.
+TEST_F(CosTest, MostOfManyPagesStayInObjectStreams) {
+  _t_CosDoc* const doc = open(copy("object_streams.pdf"));
+  const CosObj root = hostCos_DocGetRoot(doc), pages = at(root, "Pages"), kids = at(pages, "Kids");
+  while (hostCos_ArrayLength(kids) < 5) {
+    const CosObj page = hostCos_NewDict(doc, 1, 1);
+    hostCos_DictPut(page, atom("Type"), hostCos_NewName(doc, 0, atom("Page")));
+    hostCos_ArrayInsert(kids, hostCos_ArrayLength(kids), page);
+  }
+  hostCos_DictPut(pages, atom("Count"), hostCos_NewInteger(doc, 0, 101));
+  CosObj holder = hostCos_NewDict(doc, 1, 1);
+  hostCos_DictPut(root, atom("QuenForm"), holder);
+  for (const char* key : {"Fields", "Kids"}) {
+    const CosObj list = hostCos_NewArray(doc, 0, 1), field = hostCos_NewDict(doc, 1, 1);
+    hostCos_DictPut(holder, atom(key), list);
+    hostCos_ArrayInsert(list, 0, field);
+    holder = field;
+  }
+  hostCos_DictPut(holder, atom("P"), at(kids, "2"));
+  save(doc, true, path("new.pdf"));
+
+  const std::string written = contents(path("new.pdf"));
+  std::string outside;
+  for (i32 i = 0; i < hostCos_ArrayLength(kids); ++i)
+    if (standsOutside(hostCos_ArrayGet(kids, i), written)) outside += std::to_string(i);
+  EXPECT_EQ(outside, "024");
+  host::cos::close(doc);
 }
 
 // pyHanko compares them by their digits.
