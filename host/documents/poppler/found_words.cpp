@@ -115,17 +115,39 @@ bool isReadAsFound(FoundWords block, bool isPageInLayers) {
   return isDrawnByLines ? isColumn(lines) : isPageInLayers;
 }
 
-// English phrases are frequent in Hebrew and Arabic, and make up most of many a paragraph. The reverse is
-// rare.
-bool isReadLeftward(FoundWords block) {
+struct Letters {
   int leftward = 0, rightward = 0;
-  for (const FoundWord& word : block)
+};
+
+Letters lettersOf(FoundWords words) {
+  Letters letters;
+  for (const FoundWord& word : words)
     for (const ::TextWord* piece = word.piece; piece; piece = FoundWord::next(*piece))
       for (int i = 0; i < piece->getLength(); ++i) {
-        leftward += isLeftward(*piece->getChar(i));
-        rightward += isRightward(*piece->getChar(i));
+        letters.leftward += isLeftward(*piece->getChar(i));
+        letters.rightward += isRightward(*piece->getChar(i));
       }
-  return 2 * leftward > rightward;
+  return letters;
+}
+
+// Whether its lines begin on the right, as far as phrases of both kinds that stand side by side tell. Not all
+// programs draw them as they are read: others always go from left to right.
+bool isDrawnLeftward(FoundWords block) {
+  int leftward = 0;
+  for (const FoundWords line : groupsOf(block, &FoundWord::line))
+    for (size_t i = 1; i < line.size(); ++i) {
+      const Letters left = lettersOf(line.subspan(i - 1, 1)), right = lettersOf(line.subspan(i, 1));
+      if ((left.leftward > 0) == (right.leftward > 0)) continue;
+      leftward += line[i].position < line[i - 1].position ? 1 : -1;
+    }
+  return leftward > 0;
+}
+
+// English phrases are frequent in Hebrew and Arabic, and make up most of many a paragraph. The reverse is
+// rare, but names and quotations may fill a third of an English one.
+bool isReadLeftward(FoundWords block) {
+  const auto [leftward, rightward] = lettersOf(block);
+  return leftward > rightward || (2 * leftward > rightward && isDrawnLeftward(block));
 }
 
 void readTogether(const std::vector<FoundWord*>& words) {

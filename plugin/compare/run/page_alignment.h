@@ -29,8 +29,3 @@ class PageAlignment {
   std::vector<i64> m_highest;
   std::vector<Step> m_steps;
 };
-
-// For pages with common words: how many these are beyond the share that any two pages have in common.
-inline i32 scoreOfWords(i32 common, i32 wordsOfA, i32 wordsOfB, double shareOfAny) {
-  return common - static_cast<i32>(shareOfAny * std::max(wordsOfA, wordsOfB));
-}

@@ -1,25 +1,17 @@
 #include "plugin/compare/text/facing_pages.h"
 
-#include "plugin/compare/run/page_alignment.h"
-
-namespace {
-
-// So much of the longer page any two pages have in common.
-constexpr double kAnyTwoPages = 0.3;
-
-}  // namespace
+#include "plugin/compare/run/pages_by_words.h"
 
 std::vector<CPagePairList::Pair> pagesWithMatches(const CVeraneMarkupList& a, const WordPages& pagesOfB) {
   const WordPages& pagesOfA = a.pages();
-  std::vector<i32> shared(static_cast<size_t>(pagesOfB.pageCount())), scores(shared.size());
-  PageAlignment alignment(shared.size());
+  std::vector<i32> wordsOfB;
+  for (i32 b = 0; b < pagesOfB.pageCount(); ++b) wordsOfB.push_back(pagesOfB.wordsOn(b));
+  std::vector<i32> shared(wordsOfB.size());
+  PagesByWords pages(std::move(wordsOfB));
   i32 page = 0;
   const auto finishPagesBefore = [&](i32 next) {
     for (; page < next; ++page) {
-      for (i32 b = 0; b < pagesOfB.pageCount(); ++b)
-        scores[static_cast<size_t>(b)] = scoreOfWords(shared[static_cast<size_t>(b)], pagesOfA.wordsOn(page),
-                                                      pagesOfB.wordsOn(b), kAnyTwoPages);
-      alignment.AddPageOfA(scores);
+      pages.AddPageOfA(pagesOfA.wordsOn(page), shared);
       std::ranges::fill(shared, 0);
     }
   };
@@ -32,7 +24,7 @@ std::vector<CPagePairList::Pair> pagesWithMatches(const CVeraneMarkupList& a, co
   finishPagesBefore(pagesOfA.pageCount());
 
   std::vector<CPagePairList::Pair> pairs;
-  for (const auto [indexA, indexB] : alignment.GetPairs())
+  for (const auto [indexA, indexB] : pages.GetPairs())
     pairs.push_back({pagesOfA.numberOf(indexA), pagesOfB.numberOf(indexB)});
   return pairs;
 }

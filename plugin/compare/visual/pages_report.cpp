@@ -27,8 +27,10 @@ CVeraneComparePagesReport::CVeraneComparePagesReport(const CVeraneCompareParams&
 void CVeraneComparePagesReport::Plan(TaskStack& tasks) {
   const i64 pages = i64{params().GetDocA()->GetNumPages()} + params().GetDocB()->GetNumPages();
   progress().BeginSimple(saturate<i32>(3 * pages));
-  tasks.push({[&] { BuildPairs(tasks); }, [&] { MatchPagesInOrder(tasks); }, [&] { FacePagesByWords(tasks); },
-              [&] { ContinueCompareOperation(tasks); }, [&] { ComparePagesFinishUpCallback(tasks); }});
+  const auto words = std::make_shared<SharedWords>(*params().GetDocA(), *params().GetDocB());
+  tasks.push({[&] { BuildPairs(tasks); }, [=, this, &tasks] { MatchPagesInOrder(tasks, words); },
+              [=, this, &tasks] { FacePagesByWords(tasks, words); }, [&] { ContinueCompareOperation(tasks); },
+              [&] { ComparePagesFinishUpCallback(tasks); }});
 }
 
 void CVeraneComparePagesReport::BuildPairs(TaskStack& tasks) {
@@ -46,30 +48,37 @@ void CVeraneComparePagesReport::BuildPairs(TaskStack& tasks) {
 }
 
 // Where as many pages have changed in both documents they mostly are in order, and look the same if another
-// program wrote them anew. To see that takes no more than drawing them, which the others need anyway.
-void CVeraneComparePagesReport::MatchPagesInOrder(TaskStack& tasks) {
+// program wrote them anew. To see that takes no more than drawing them, which the others need anyway. Behind
+// a pair that differs, the others may have to face other pages: only what has the same text is drawn there.
+void CVeraneComparePagesReport::MatchPagesInOrder(TaskStack& tasks, std::shared_ptr<SharedWords> words) {
   m_pairs.MatchUniquePages();
-  const auto pairs = std::make_shared<std::vector<Pair>>();
-  for (const auto& [pagesA, pagesB] : m_pairs.GetChangedPages())
-    for (size_t i = 0; i < pagesA.size() && pagesA.size() == pagesB.size(); ++i)
-      pairs->push_back({pagesA[i], pagesB[i]});
-  tasks.pushEach(0, static_cast<i32>(pairs->size()), [this, pairs](i32 i) {
-    const Pair pair = (*pairs)[static_cast<size_t>(i)];
-    const PageDifferences& found = m_drawn[pair] = draw(pair);
-    if (!found.rects.empty())
-      std::tie(m_pictures[{Side::kA, pair.a}], m_pictures[{Side::kB, pair.b}]) = m_pixels.pictures();
-    // One blank page is like any other, wherever it stands.
-    if (!found.any() && !m_pixels.wereBlank()) {
-      m_pairs.MatchPages(pair);
-      m_isWrittenAnew = true;
-    }
-    advance();
-  });
+  std::vector<TaskStack::Task> places;
+  for (const CPagePairList::Group& place : m_pairs.GetChangedPages()) {
+    if (place.a.size() != place.b.size()) continue;
+    const auto match = [=, this](i32 i) {
+      const Pair pair{place.a[static_cast<size_t>(i)], place.b[static_cast<size_t>(i)]};
+      if (place.a.size() == 1 || m_lookedAlike || !words->AreUnlike(pair.a, pair.b)) MatchIfAlike(pair);
+      advance();
+    };
+    places.push_back([=, &tasks] { tasks.pushEach(0, static_cast<i32>(place.a.size()), match); });
+  }
+  tasks.push(std::move(places));
+}
+
+void CVeraneComparePagesReport::MatchIfAlike(Pair pair) {
+  const PageDifferences& found = m_drawn[pair] = draw(pair);
+  if (!found.rects.empty())
+    std::tie(m_pictures[{Side::kA, pair.a}], m_pictures[{Side::kB, pair.b}]) = m_pixels.pictures();
+  // One blank page is like any other, wherever it stands.
+  m_lookedAlike = !found.any() && !m_pixels.wereBlank();
+  if (!m_lookedAlike) return;
+  m_pairs.MatchPages(pair);
+  m_isWrittenAnew = true;
 }
 
 // Where single pages have changed, each in its place, none needs reading. Only a file that was written anew
 // can have unchanged ones among them, which have moved.
-void CVeraneComparePagesReport::FacePagesByWords(TaskStack& tasks) {
+void CVeraneComparePagesReport::FacePagesByWords(TaskStack& tasks, std::shared_ptr<SharedWords> words) {
   std::vector<i32> pagesA, pagesB;
   bool mayHaveMoved = m_isWrittenAnew;
   for (const auto& [changedA, changedB] : m_pairs.GetChangedPages()) {
@@ -80,7 +89,6 @@ void CVeraneComparePagesReport::FacePagesByWords(TaskStack& tasks) {
   const auto finishUp = [this] { m_pairs.FinishUpBuildPairs(); };
   if (!mayHaveMoved || pagesA.empty() || pagesB.empty()) return finishUp();
 
-  const auto words = std::make_shared<SharedWords>(*params().GetDocA(), *params().GetDocB());
   const auto read = [&tasks](const std::vector<i32>& pages, auto add) {
     return [=, &tasks] {
       tasks.pushEach(0, static_cast<i32>(pages.size()), [=](i32 i) { add(pages[static_cast<size_t>(i)]); });

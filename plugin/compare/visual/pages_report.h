@@ -6,6 +6,8 @@
 #include "plugin/compare/run/page_pairs.h"
 #include "plugin/compare/visual/difference_marks.h"
 
+class SharedWords;
+
 class CVeraneComparePagesReport : public CVeraneCompareReport {
  public:
   CVeraneComparePagesReport(const CVeraneCompareParams& params, std::unique_ptr<CVeraneLongOp> progress);
@@ -28,8 +30,9 @@ class CVeraneComparePagesReport : public CVeraneCompareReport {
 
   void Plan(TaskStack& tasks) override;
   void BuildPairs(TaskStack& tasks);
-  void MatchPagesInOrder(TaskStack& tasks);
-  void FacePagesByWords(TaskStack& tasks);
+  void MatchPagesInOrder(TaskStack& tasks, std::shared_ptr<SharedWords> words);
+  void MatchIfAlike(Pair pair);
+  void FacePagesByWords(TaskStack& tasks, std::shared_ptr<SharedWords> words);
   void ContinueCompareOperation(TaskStack& tasks);
   void beginDifferences();
   void AddDifferencePagesCallback(Pair pair);
@@ -50,6 +53,7 @@ class CVeraneComparePagesReport : public CVeraneCompareReport {
   PixelComparer m_pixels;
   std::map<Pair, PageDifferences> m_drawn;  // before it was known which pages face each other
   std::map<std::pair<Side, i32>, size_t> m_pictures;
+  bool m_lookedAlike = true;         // the pages that were drawn last in order
   bool m_isWrittenAnew = false;      // as pages that have to be drawn look alike
   i32 m_identicalPairs = 0;          // that had to be drawn to see it
   i32 m_undrawnPairs = 0;            // that look alike as far as they can be drawn

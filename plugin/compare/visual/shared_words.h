@@ -2,15 +2,16 @@
 #pragma once
 
 #include <functional>
-#include <unordered_map>
 
-#include "plugin/compare/run/page_alignment.h"
-#include "plugin/compare/run/page_looks.h"
-#include "plugin/compare/run/word_list.h"
+#include "plugin/compare/run/pages_by_words.h"
+#include "plugin/compare/visual/page_texts.h"
 
 class SharedWords {
  public:
-  SharedWords(_t_PDDoc* a, _t_PDDoc* b) : m_a{newWordFinder(a)}, m_b{newWordFinder(b)} {}
+  SharedWords(_t_PDDoc* a, _t_PDDoc* b) : m_textsOfA(a), m_textsOfB(b) {}
+
+  // Whether these pages surely have different texts.
+  bool AreUnlike(i32 a, i32 b);
 
   // Answers a hash. Only asked for when there is no text.
   using Picture = std::function<size_t()>;
@@ -21,28 +22,17 @@ class SharedWords {
   Look AddPageOfB(i32 page, const Picture& picture);
   Look AddPageOfA(i32 page, const Picture& picture);
   // Those that have the most in common, by their places among the added ones.
-  std::vector<PageAlignment::Pair> GetPairs() const { return m_alignment->GetPairs(); }
+  std::vector<PagesByWords::Pair> GetPairs() const { return m_pages->GetPairs(); }
 
  private:
-  struct Text {
-    Look all;
-    std::unordered_map<size_t, i32> counts;  // by the hash of a word
-    i32 words = 0;
-  };
   struct Occurrence {
-    size_t page = 0;
-    i32 count = 0;
-  };
-  struct Reader {
-    OwnWordFinder finder;
-    i64 wordsRead = 0;
+    size_t word = 0;  // its hash
+    i32 page = 0, count = 0;
   };
 
-  static Text textOn(Reader& reader, i32 page, const Picture& picture);
-
-  Reader m_a, m_b;
-  std::vector<Text> m_textsOfB;                                       // without their counts
-  std::unordered_map<size_t, std::vector<Occurrence>> m_occurrences;  // in the second document
-  std::optional<PageAlignment> m_alignment;
+  PageTexts m_textsOfA, m_textsOfB;
+  std::vector<i32> m_lengthsOfB;
+  std::vector<Occurrence> m_occurrences;  // in the second document; by words once all its pages are there
+  std::optional<PagesByWords> m_pages;
   i64 m_steps = 0;
 };

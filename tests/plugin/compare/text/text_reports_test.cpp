@@ -144,6 +144,9 @@ TEST_F(TextReports, MarkOnlyWhatHasChangedInAnyScript) {
        inLines({u"under \u05D6\u05D5 \u05D5\u05D4\u05D3 \u05D2\u05D1\u05D0", u"\u05D9\u05D8\u05D7 the law",
                 u"\u05E1\u05E0\u05DE\u05DC\u05DB"}),
        same},
+      {"Hebrew names in English",
+       inLines({u"in \u05D3\u05D2\u05D1\u05D0 we", u"read \u05D7\u05D6\u05D5\u05D4 as"}),
+       inLines({u"in \u05D3\u05D2\u05D1\u05D0 we read", u"\u05D7\u05D6\u05D5\u05D4 as"}), same},
       {"columns of Japanese", inColumns({u"一二三四五", u"六七八"}), inColumns({u"一二三四", u"五六七八"}),
        same},
   };

@@ -43,11 +43,11 @@ TEST_F(PageReports, DrawAHexagonAroundAChangeAtEverySensitivity) {
 
 TEST_F(PageReports, ShowChangedPagesBesideThoseWithTheSameText) {
   // A letter for each page, a digit for one that has only a picture, and a point for a blank one. Those of
-  // capital letters have two words of five in common. A space at the end has pages numbered.
+  // capital letters have a quarter of their words in common. A space at the end has pages numbered.
   const auto contentOf = [](char page, const std::string& number) -> std::string {
     if (page == '.') return "";
     if (std::isdigit(page)) return std::string{page} + "0 40 9 9 re f";
-    if (std::isupper(page)) return linesOfText({wordsNamed({page}), wordsNamed("common", 6), number});
+    if (std::isupper(page)) return linesOfText({wordsNamed({page}), wordsNamed("common", 3), number});
     return linesOfText({wordsNamed({page}), wordsNamed({page, '_'}), number});
   };
   const auto pagesOf = [&](const std::string& pages, const std::string& around) {
@@ -74,6 +74,7 @@ TEST_F(PageReports, ShowChangedPagesBesideThoseWithTheSameText) {
       {"Abcd", "bcXd", {"1 page(s) added", "1 page(s) deleted"}, "A- -X"},
       {"abcde", "bcdea", {"1 page(s) are rearranged"}, ""},
       {"abcde", "adcbe", {"2 page(s) are rearranged"}, ""},
+      {"abcde ", "adcbe ", {"2 page(s) differ", "2 page(s) are rearranged"}, "bb dd"},
       {"a1234", "a2341x", {"1 page(s) added", "1 page(s) are rearranged"}, "-x"},
   };
   for (const auto& [older, newer, lines, facing] : cases) {
@@ -81,6 +82,54 @@ TEST_F(PageReports, ShowChangedPagesBesideThoseWithTheSameText) {
     EXPECT_EQ(compare(paramsFor(Params::kPages)), lines) << older << " " << newer;
     EXPECT_EQ(facingPages(), facing) << older << " " << newer;
   }
+}
+
+TEST_F(PageReports, LeaveNoPageAloneWhereTextOnlyFlowedOn) {
+  // A letter for each line.
+  const auto pagesOf = [](const Lines& pages) {
+    DocumentText text;
+    for (const std::string& letters : pages) {
+      Lines lines;
+      for (const char letter : letters) lines.push_back(wordsNamed({letter}));
+      text.pages.push_back(linesOfText(lines));
+    }
+    return text;
+  };
+  const struct {
+    Lines older, newer, lines;
+    std::string facing;
+  } cases[] = {
+      {{"abcde", "fghij", "klmno"}, {"abcfg", "ijklm", "no"}, {"3 page(s) differ"}, "aa fi kn"},
+      {{"abcde", "fghij"}, {"vwxyz", "abmno", "fghij"}, {"1 page(s) differ", "1 page(s) added"}, "-v aa"},
+      {{"abcde", "fghij", "klmno"},
+       {"klmxy", "fghiz", "abcvw"},
+       {"3 page(s) differ", "2 page(s) are rearranged"},
+       "aa ff kk"},
+  };
+  for (const auto& [older, newer, lines, facing] : cases) {
+    openBoth(pagesOf(older), pagesOf(newer));
+    EXPECT_EQ(compare(paramsFor(Params::kPages)), lines) << newer[0];
+    EXPECT_EQ(facingPages(), facing) << newer[0];
+  }
+}
+
+TEST_F(PageReports, DrawPagesOnceThatFaceOthersThanBefore) {
+  static int drawn = 0;
+  static Callback<DrawResult(_t_PDPage*, const _t_QSFixedRect*, i32, u16*, i32, i32)> draw;
+  draw = hostTest_Replace(hostPDModel_PageDrawToPixels, [](_t_PDPage* page, const _t_QSFixedRect* area,
+                                                           i32 dpi, u16* pixels, i32 width, i32 height) {
+    ++drawn;
+    return draw(page, area, dpi, pixels, width, height);
+  });
+  DocumentText older, newer;
+  for (int page = 0; page < 9; ++page) {
+    older.pages.push_back(linesOfText({wordsNamed("page" + std::to_string(page) + "_"), "older"}));
+    newer.pages.push_back(linesOfText({wordsNamed("page" + std::to_string(page - 1) + "_"), "newer"}));
+  }
+  openBoth(older, newer);
+  EXPECT_EQ(compare(paramsFor(Params::kPages)),
+            (Lines{"8 page(s) differ", "1 page(s) added", "1 page(s) deleted"}));
+  EXPECT_LE(drawn, 2 * (8 + 1)) << "the first pair shows that they differ";
 }
 
 TEST_F(PageReports, LookAtEachOfSeveralPagesWithTheSameText) {

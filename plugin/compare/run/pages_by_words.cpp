@@ -1,0 +1,44 @@
+#include "plugin/compare/run/pages_by_words.h"
+
+namespace {
+
+// So much of the longer page any two pages may have in common.
+constexpr double kAnyTwoPages = 0.3;
+// All pairs of 2,000 pages with 2,000 others.
+constexpr size_t kMostCandidates = 1 << 22;
+
+}  // namespace
+
+void PagesByWords::AddPageOfA(i32 words, std::span<const i32> shared) {
+  for (size_t b = 0; b < m_scores.size(); ++b) {
+    const bool areVersions = shared[b] > kAnyTwoPages * std::max(words, m_wordsOfB[b]);
+    m_scores[b] = areVersions ? shared[b] : 0;
+    if (areVersions && m_candidates.size() < kMostCandidates)
+      m_candidates.push_back({{m_pagesOfA, static_cast<i32>(b)}, shared[b]});
+  }
+  m_alignment.AddPageOfA(m_scores);
+  ++m_pagesOfA;
+}
+
+std::vector<PagesByWords::Pair> PagesByWords::GetPairs() const {
+  std::vector<Pair> pairs = m_alignment.GetPairs();
+  std::vector<bool> isPairedA(static_cast<size_t>(m_pagesOfA)), isPairedB(m_wordsOfB.size());
+  const auto markPaired = [&](Pair pair) {
+    isPairedA[static_cast<size_t>(pair.a)] = isPairedB[static_cast<size_t>(pair.b)] = true;
+  };
+  const auto isPaired = [&](const Candidate& candidate) {
+    const auto [a, b] = candidate.pair;
+    return isPairedA[static_cast<size_t>(a)] || isPairedB[static_cast<size_t>(b)];
+  };
+  std::ranges::for_each(pairs, markPaired);
+
+  std::vector<Candidate> left;
+  std::ranges::remove_copy_if(m_candidates, std::back_inserter(left), isPaired);
+  std::ranges::stable_sort(left, std::greater(), &Candidate::shared);
+  for (const Candidate& candidate : left) {
+    if (isPaired(candidate)) continue;
+    markPaired(candidate.pair);
+    pairs.push_back(candidate.pair);
+  }
+  return pairs;
+}
