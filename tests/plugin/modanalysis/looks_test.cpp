@@ -220,4 +220,29 @@ TEST_F(Looks, ANewAppearanceDrawsOnlyWhatReadersGetThrough) {
   }
 }
 
+// To judge the drawing or the picture again each time would take more than a run has for such a small file.
+TEST_F(Looks, WhatManyCommentsShareIsJudgedOnce) {
+  constexpr int kEach = 150, kDrawing = kNew, kPicture = kNew + 1;
+  constexpr size_t kSize = 1'500'000;
+  const auto stampAll = [&](Pdf pdf) {
+    std::string stamps;
+    int next = kPicture;
+    const auto stamp = [&](int look) {
+      pdf.put(++next, "<</Type/Annot/Subtype/Stamp/Rect[0 0 9 9]/F 4/AP<</N" + ref(look) + ">>>>");
+      stamps += ref(next);
+    };
+    pdf.put(kDrawing, flatedStreamOf("/BBox[0 0 9 9]", std::string(kSize, ' ')));
+    pdf.put(kPicture, flatedStreamOf("/Subtype/Image/Width 9/Height 9/BitsPerComponent 8",
+                                     "\xFF\xD8" + std::string(kSize, '\0')));
+    pdf.edit(kPicture, "/FlateDecode", "[/FlateDecode/DCTDecode]");
+    for (int i = 0; i < kEach; ++i) {
+      stamp(kDrawing);
+      pdf.put(++next, streamOf("/BBox[0 0 9 9]/Resources<</XObject<</It" + ref(kPicture) + ">>>>", "/It Do"));
+      stamp(next);
+    }
+    pdf.edit(kPage, "]>>", stamps + "]>>");
+  };
+  EXPECT_EQ(verdictsOn({}, stampAll), "--++");
+}
+
 }  // namespace
