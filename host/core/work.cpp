@@ -11,10 +11,6 @@ namespace {
 
 // So many bytes are read, unpacked or copied meanwhile.
 constexpr i64 kInMicrosecond = 32;
-// Honest pages take less, also scans in JPEG 2000 or in colour while the machine is busy. They are free, so
-// that long documents can be drawn: the size of a file doesn't tell how many of its pages share a large
-// picture.
-constexpr i64 kUsualMicroseconds = 2'000'000;
 static_assert(CLOCKS_PER_SEC == 1'000'000);
 
 void endProgramAfter(i64 microseconds) {
@@ -33,14 +29,14 @@ void WorkBudget::refuse() {
   throw HostError{kErrFailed, "it takes too much work to read"};
 }
 
-TimedWork::TimedWork() : begin_(std::clock()) {
+TimedWork::TimedWork(i64 freeMicroseconds) : begin_(std::clock()), free_(freeMicroseconds) {
   work.spend(kInMicrosecond);
-  endProgramAfter(work.left_ / kInMicrosecond + kUsualMicroseconds);
+  endProgramAfter(work.left_ / kInMicrosecond + free_ + 1);  // 0 would be never
 }
 
 TimedWork::~TimedWork() {
   endProgramAfter(0);
-  work.left_ -= kInMicrosecond * std::max<i64>(std::clock() - begin_ - kUsualMicroseconds, 0);
+  work.left_ -= kInMicrosecond * std::max<i64>(std::clock() - begin_ - free_, 0);
 }
 
 }  // namespace host

@@ -40,17 +40,23 @@ class WorkBudget {
 
 extern WorkBudget work;
 
-// What a library does that nobody can ask to pay before: it costs the time that it computes, but for the
-// first moment. Where that is more than is left, SIGPROF ends the program, since nothing else stops the
-// library. One at a time.
+// What a library does that nobody can ask to pay before: it costs the time that it computes, but for what is
+// free. Where that is more than is left, SIGPROF ends the program, since nothing else stops the library. One
+// at a time.
 class TimedWork {
  public:
-  TimedWork();
+  // Honest pages take less, also scans in JPEG 2000 or in colour while the machine is busy. They are free, so
+  // that long documents can be drawn: the size of a file doesn't tell how many of its pages share a large
+  // picture.
+  static constexpr i64 kOfAPage = 2'000'000, kNothing = 0;
+
+  explicit TimedWork(i64 freeMicroseconds = kOfAPage);
   ~TimedWork();
   TimedWork(const TimedWork&) = delete;
 
  private:
   const std::clock_t begin_;
+  const i64 free_;
 };
 
 // Lives as long as the work that the person is told of when it turns out to be too much.

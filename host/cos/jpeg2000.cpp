@@ -4,6 +4,8 @@
 
 #include <algorithm>
 #include <memory>
+#include <qpdf/QPDFCryptoProvider.hh>
+#include <set>
 #include <span>
 
 #include "host/core/work.h"
@@ -11,8 +13,10 @@
 namespace host::cos {
 namespace {
 
-// What is decoded takes four bytes for each.
-constexpr u64 kMostSamples = u64{1} << 26;
+// No reader gives up below that, and what is decoded takes four bytes for each.
+constexpr u64 kMostSamples = u64{3} << 27;
+// A sample costs as much as a byte that another filter unpacks.
+constexpr i64 kSample = 4;
 
 struct Source {
   std::string_view bytes;
@@ -48,16 +52,16 @@ struct Release {
   void operator()(auto* held) const { kRelease(held); }
 };
 
-bool isOfModestSize(const opj_image_t& image) {
+bool isAffordable(const opj_image_t& image) {
   u64 samples = 0;
   for (const opj_image_comp_t& part : std::span(image.comps, image.numcomps)) samples += u64{part.w} * part.h;
-  return samples <= kMostSamples;
+  if (samples > kMostSamples) return false;
+  work.spend(kSample * static_cast<i64>(samples));
+  return true;
 }
 
-}  // namespace
-
-bool isSoundJpeg2000(std::string_view bytes) {
-  const TimedWork timed;
+bool isDecodable(std::string_view bytes) {
+  const TimedWork timed(TimedWork::kNothing);
   const bool isBare = bytes.starts_with("\xFF\x4F");  // without a file's boxes around it
   const std::unique_ptr<opj_codec_t, Release<opj_destroy_codec>> codec(
       opj_create_decompress(isBare ? OPJ_CODEC_J2K : OPJ_CODEC_JP2));
@@ -76,7 +80,28 @@ bool isSoundJpeg2000(std::string_view bytes) {
   const bool isRead =
       opj_setup_decoder(codec.get(), &parameters) && opj_read_header(stream.get(), codec.get(), &header);
   const std::unique_ptr<opj_image_t, Release<opj_image_destroy>> image(header);
-  return isRead && isOfModestSize(*image) && opj_decode(codec.get(), stream.get(), image.get());
+  return isRead && isAffordable(*image) && opj_decode(codec.get(), stream.get(), image.get());
+}
+
+std::string digestOf(std::string_view bytes) {
+  constexpr int kBits = 256;
+  const std::shared_ptr<QPDFCryptoImpl> digest = QPDFCryptoProvider::getImpl();
+  digest->SHA2_init(kBits);
+  digest->SHA2_update(reinterpret_cast<const u8*>(bytes.data()), bytes.size());
+  digest->SHA2_finalize();
+  return digest->SHA2_digest();
+}
+
+}  // namespace
+
+// Each signature before an image asks for it.
+bool isSoundJpeg2000(std::string_view bytes) {
+  static std::set<std::string> sound;
+  const std::string digest = digestOf(bytes);
+  if (sound.contains(digest)) return true;
+  if (!isDecodable(bytes)) return false;
+  sound.insert(digest);
+  return true;
 }
 
 }  // namespace host::cos

@@ -65,6 +65,18 @@ Placement placementOf(CosObj form) {
   return isSound ? Placement{m[0], m[1], m[2], m[3], m[4], m[5]} : Placement{};
 }
 
+bool isImage(CosObj object) { return isName(entryOf(object, Subtype_K), Image_K); }
+
+// By readers, which then go on. The box is that of the content, and matters for patterns alone.
+bool isDrawableAs(Atom category, CosObj used, CosObj box) {
+  if (category == ColorSpace_K) return isDrawableColour(used);
+  if (category == Shading_K) return isDrawableShading(used);
+  if (category == Pattern_K) return isDrawablePattern(used, box);
+  if (category == Font_K) return isDrawableFont(used);
+  if (category == ExtGState_K) return isDrawableFunction(entryOf(entryOf(used, SMask_K), TR_K));
+  return category != XObject_K || !isImage(used) || isDrawableImage(used);
+}
+
 }  // namespace
 
 // Through all that one appearance draws.
@@ -170,16 +182,11 @@ class Appearances::Search {
         add(glyph, entryOf(used, Resources_K), 1);
   }
 
-  static bool isImage(CosObj object) { return isName(entryOf(object, Subtype_K), Image_K); }
-
-  // By readers, which then go on.
   bool isDrawable(Atom category, CosObj used) const {
-    if (category == ColorSpace_K) return isDrawableColour(used);
-    if (category == Shading_K) return isDrawableShading(used);
-    if (category == Pattern_K) return isDrawablePattern(used, entryOf(m_drawer, BBox_K));
-    if (category == Font_K) return isDrawableFont(used);
-    if (category == ExtGState_K) return isDrawableFunction(entryOf(entryOf(used, SMask_K), TR_K));
-    return category != XObject_K || !isImage(used) || isDrawableImage(used);
+    const CosObj box = category == Pattern_K ? entryOf(m_drawer, BBox_K) : CCosObj();
+    const auto [known, isNew] = m_owner.m_drawable.try_emplace({category, used.slot, box.slot});
+    if (isNew) known->second = isDrawableAs(category, used, box);
+    return known->second;
   }
 
   bool read(CosObj streamOrString, CosObj resources) {
@@ -296,10 +303,8 @@ class Appearances::Search {
   // Honest appearances name fonts that they don't have. Each reader looks for those somewhere else.
   bool mayWriteWithStrayFonts() {
     if (m_strayFonts.empty()) return true;
-    const Revision& document = m_owner.m_document;
-    m_resources.insert({GetInheritedValue(m_widget, DR_K), entryOf(document.form, DR_K)});
-    if (const TreePage* page = document.pageOf(m_widget))
-      m_resources.insert({page->inherited(Resources_K), FindKey(page->dict, Resources_K)});
+    const std::vector<CosObj> places = m_owner.placesOfStrayFonts(m_widget);
+    m_resources.insert(places.begin(), places.end());
     return std::ranges::all_of(m_resources, [&](CosObj resources) {
       return std::ranges::all_of(m_strayFonts, [&](const auto& stray) {
         const auto& [name, content] = stray;
@@ -331,17 +336,33 @@ class Appearances::Search {
 };
 
 bool Appearances::staysInside(CosObj appearance, CosObj widget) {
-  return !changesPage(appearance, widget) && Search(*this, widget).staysInside(appearance);
+  if (changesPage(appearance, widget)) return false;
+  std::vector<u32> slots{appearance.slot};
+  for (const CosObj place : placesOfStrayFonts(widget)) slots.push_back(place.slot);
+  const auto [known, isNew] = m_inside.try_emplace(std::move(slots));
+  if (isNew) known->second = Search(*this, widget).staysInside(appearance);
+  return known->second;
 }
 
 bool Appearances::letReadersGoOn(CosObj comment) {
   const auto isGoodStream = [&](CosObj appearance) {
-    return !isStream(appearance) || Search(*this, comment).letsReadersGoOn(appearance);
+    if (!isStream(appearance)) return true;
+    const auto [known, isNew] = m_passable.try_emplace(appearance);
+    if (isNew) known->second = Search(*this, comment).letsReadersGoOn(appearance);
+    return known->second;
   };
   return isDrawableWithoutLook(comment) &&
          std::ranges::all_of(membersOf(entryOf(comment, AP_K)), [&](CCosObj use) {
            return isDict(use) ? std::ranges::all_of(membersOf(use), isGoodStream) : isGoodStream(use);
          });
+}
+
+// Beside the resources of what names them, and in this order.
+std::vector<CosObj> Appearances::placesOfStrayFonts(CosObj widget) const {
+  const TreePage* const page = m_document.pageOf(widget);
+  return {GetInheritedValue(widget, DR_K), entryOf(m_document.form, DR_K),
+          page ? page->inherited(Resources_K) : CCosObj(),
+          page ? FindKey(page->dict, Resources_K) : CCosObj()};
 }
 
 // Once anything on it could blend, some readers draw a page in another way. That shows where it overprints,

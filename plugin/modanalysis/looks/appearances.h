@@ -24,12 +24,19 @@ class Appearances {
   const AppearanceContent& contentOf(CosObj streamOrString);
   const PageEffects& effectsOf(CosObj resources);
   bool changesPage(CosObj appearance, CosObj widget);
+  std::vector<CosObj> placesOfStrayFonts(CosObj widget) const;
 
   const Revision& m_document;
   NewFonts& m_fonts;
   std::unordered_map<CosObj, AppearanceContent, CosObjHash> m_contents;
   std::unordered_map<CosObj, PageEffects, CosObjHash> m_effects;
   MissingLetters m_missingLetters;
+  // Many fields and comments share a look, and many looks an image. So answers are kept, each by the slots of
+  // all that it depends on.
+  std::map<std::vector<u32>, bool> m_inside;                // an appearance and the places of stray fonts
+  std::unordered_map<CosObj, bool, CosObjHash> m_passable;  // appearances that readers get through
+  // What readers can draw, by its category of resources, and for patterns with the box around it.
+  std::map<std::tuple<Atom, u32, u32>, bool> m_drawable;
 };
 
 }  // namespace modanalysis

@@ -111,8 +111,8 @@ bool areRangesShort(CosObj encoding) {
 }  // namespace
 
 double numberAt(CosObj dict, Atom key) {
-  const CCosFixed number = entryOf(dict, key);
-  return isNumber(number) ? static_cast<double>(number.value()) / kFixedOne : 0;
+  const CosObj number = entryOf(dict, key);
+  return isNumber(number) ? hostCos_DoubleValue(number) : 0;
 }
 
 std::vector<double> matrixOf(CosObj form) {

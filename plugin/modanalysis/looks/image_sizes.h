@@ -5,8 +5,9 @@
 
 namespace modanalysis {
 
-// What readers can hold.
-inline constexpr double kMostPixels = 1 << 26;
+// pdf.js takes up to 5 GB for so many, and ends where a browser has no more. poppler, MuPDF and PDFium draw
+// the page at any number.
+inline constexpr double kMostPixels = 1 << 28;
 
 // 0 where it can't be found. Of all pictures in the data the largest.
 double pixelsInJpeg(std::string_view data);

@@ -18,7 +18,8 @@ LAZY_ATOM(IM, "IM")
 LAZY_ATOM(JBIG2Decode, "JBIG2Decode")
 LAZY_ATOM(JPXDecode, "JPXDecode")
 
-constexpr double kLargestSize = 32767;
+// Where a side is longer, MuPDF draws nothing more of the page.
+constexpr double kLargestSize = 65536;
 
 bool isSize(double number) { return number >= 1 && number <= kLargestSize && number == std::floor(number); }
 

@@ -84,7 +84,10 @@ bool NewFonts::mayDrawWith(CosObj font, Atom name, CosObj resources) {
 
 bool NewFonts::areHarmlessBelow(CosObj appearance) {
   bool areHarmless = true;
+  Objects met;
   walkBelow(appearance, [&](CCosObj object) {
+    if (m_harmless.contains(object)) return false;
+    if (object.isIndirect()) met.insert(object);
     const auto isHarmless = [&](Atom name, CCosObj font) {
       return !isDict(font) || mayDrawWith(font, name, object);
     };
@@ -93,15 +96,19 @@ bool NewFonts::areHarmlessBelow(CosObj appearance) {
                   std::ranges::all_of(elementsOf(fonts), std::bind_front(isHarmless, kNoAtom));
     return areHarmless && !m_current.hasOwnStep(object);
   });
+  if (areHarmless) m_harmless.merge(met);
   return areHarmless;
 }
 
 // Fonts may share what their codes mean: no reader tells them apart by that.
-bool NewFonts::isNew(CCosDict font) const {
-  return (!font.isIndirect() || m_sets.newObjects.contains(CPDFObjID(font))) &&
-         font.forEach([&](Atom key, CosObj value) {
-           return key == Encoding_K || key == ToUnicode_K || m_sets.isNewBelow(value);
-         });
+bool NewFonts::isNew(CCosDict font) {
+  const auto [known, isFirstTime] = m_new.try_emplace(font);
+  if (isFirstTime)
+    known->second = (!font.isIndirect() || m_sets.newObjects.contains(CPDFObjID(font))) &&
+                    font.forEach([&](Atom key, CosObj value) {
+                      return key == Encoding_K || key == ToUnicode_K || m_sets.isNewBelow(value);
+                    });
+  return known->second;
 }
 
 // Programs copy direct fonts of the form into the appearances that they make.

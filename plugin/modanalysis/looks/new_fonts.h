@@ -22,13 +22,15 @@ class NewFonts {
   bool areHarmlessBelow(CosObj appearance);
 
  private:
-  bool isNew(CCosDict font) const;
+  bool isNew(CCosDict font);
   bool isAsSigned(CosObj font, Atom name, CosObj resources);
   bool canBeMistaken(CCosObj font, CCosObj fonts);
 
   const Revision &m_current, &m_revision;
   const ObjectSets& m_sets;
   Comparison& m_comparison;
+  std::unordered_map<CosObj, bool, CosObjHash> m_new;  // whether fonts are
+  Objects m_harmless;                                  // with all below them
 };
 
 }  // namespace modanalysis

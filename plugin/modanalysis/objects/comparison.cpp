@@ -340,12 +340,18 @@ DrawnResources& Comparison::drawnResources() {
 }
 
 bool Comparison::mayBeGained(Atom name, CosObj value, Compared how) {
-  const bool mayBe = how == Compared::kDefaultFonts ||
-                     (how == Compared::kFonts && !drawnResources().lack(Font_K, name)) ||
-                     (how == Compared::kObjects && !drawnResources().lack(XObject_K, name) &&
-                      m_sets.isNewBelow(value) && !pageEffectsBelow(value, m_current).any());
+  const bool mayBe =
+      how == Compared::kDefaultFonts || (how == Compared::kFonts && !drawnResources().lack(Font_K, name)) ||
+      (how == Compared::kObjects && !drawnResources().lack(XObject_K, name) && isNewWithoutEffects(value));
   if (mayBe) m_sets.settleNewBelow(value);
   return mayBe;
+}
+
+// Programs may give one object to all pages.
+bool Comparison::isNewWithoutEffects(CosObj value) {
+  const auto [known, isFirstTime] = m_newWithoutEffects.try_emplace(value);
+  if (isFirstTime) known->second = m_sets.isNewBelow(value) && !pageEffectsBelow(value, m_current).any();
+  return known->second;
 }
 
 // Even empty resources hide those of the page from a form that had none.

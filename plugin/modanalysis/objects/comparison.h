@@ -97,6 +97,7 @@ class Comparison {
   bool compareScalars(const Pair& pair);
   bool endsAt(const Pair& pair);
   bool mayBeGained(Atom name, CosObj value, Compared how);
+  bool isNewWithoutEffects(CosObj value);
   bool hidesOthers(Atom gained, Compared how);
   bool compareJoined(CosObj now, CosObj before);
 
@@ -106,6 +107,7 @@ class Comparison {
   std::unordered_map<Pair, u32, PairHash> m_places;  // in m_nodes
   u32 m_firstUndecided = 0, m_holder = 0;
   Verdicts m_sameData, m_sameContents;
+  std::unordered_map<CosObj, bool, CosObjHash> m_newWithoutEffects;
   std::optional<bool> m_hasTinyPage;
   std::optional<DrawnResources> m_drawnResources;
 };

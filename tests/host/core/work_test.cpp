@@ -50,6 +50,12 @@ TEST(Work, CostsWhatItTakes) {
   objects.push_back("<<" + entries + ">>");
   objects.push_back("<</Filter/FlateDecode/DecodeParms<</Predictor 2/BitsPerComponent 1>>/Length " +
                     std::to_string(samples.size()) + ">>stream\n" + samples + "\nendstream");
+  // 4096 pixels wide and high.
+  const std::string picture =
+      "FF4FFF51002900000000100000001000000000000000000000001000000010000000000000000000000107"
+      "0101FF52000C00000001000004040001FF5C00044040FF90000A0000000000120001FF93C1F20107FFD9>";
+  objects.push_back("<</Filter[/ASCIIHexDecode/JPXDecode]/Length " + std::to_string(picture.size()) +
+                    ">>stream\n" + picture + "\nendstream");
   const TestDocument document(objects);
 
   const std::pair<const char*, std::function<void()>> cases[] = {
@@ -64,6 +70,7 @@ TEST(Work, CostsWhatItTakes) {
          host::cos::eachRebuildMark(file, 0, file.size(), [](const host::cos::RebuildMark&) {});
        }},
       {"eight samples in a byte", [&] { hostCos_StreamOpen(document.object(6), 2); }},
+      {"a large picture in few bytes", [&] { hostCos_StreamOpen(document.object(7), 5); }},
   };
   for (const auto& [what, work] : cases) {
     leave(i64{1} << 24);

@@ -233,7 +233,8 @@ TEST_F(Looks, ANewAppearanceDrawsOnlyWhatReadersGetThrough) {
        true},
       {"XObject", "/It Do", "/Width 1/Filter[/ASCIIHexDecode/JPXDecode]%" + pixel, true},
       {"XObject", "/It Do", "/Width 1/Filter[/ASCIIHexDecode/JPXDecode]%" + pixel.substr(0, 99) + ">", false},
-      {"XObject", "/It Do", "/Width 9/Filter[/ASCIIHexDecode/DCTDecode]%FFD8FFC000080800090009>", true},
+      {"XObject", "/It Do", "/Width 65536", true},
+      {"XObject", "/It Do", "/Width 9/Filter[/ASCIIHexDecode/DCTDecode]%FFD8FFC00008082EE02328>", true},
       {"XObject", "/It Do", "/Width 9/Filter[/ASCIIHexDecode/DCTDecode]%FFD8FFC0000808FFFFFFFF>", false},
       {"XObject", "/It Do",
        "/Width 9/Filter[/ASCIIHexDecode/JBIG2Decode]%0000000030000100000013000000090000FFFF>", true},
@@ -277,6 +278,31 @@ TEST_F(Looks, ANewAppearanceDrawsOnlyWhatReadersGetThrough) {
     };
     EXPECT_EQ(verdictsOn({}, fillInSo), isAllowed ? "-+++" : "---+") << drawn;
   }
+}
+
+// To judge the drawing or the picture again each time would take more than a run has for such a small file.
+TEST_F(Looks, WhatManyCommentsShareIsJudgedOnce) {
+  constexpr int kEach = 150, kDrawing = kNew, kPicture = kNew + 1;
+  constexpr size_t kSize = 1'500'000;
+  const auto stampAll = [&](Pdf pdf) {
+    std::string stamps;
+    int next = kPicture;
+    const auto stamp = [&](int look) {
+      pdf.put(++next, "<</Type/Annot/Subtype/Stamp/Rect[0 0 9 9]/F 4/AP<</N" + ref(look) + ">>>>");
+      stamps += ref(next);
+    };
+    pdf.put(kDrawing, flatedStreamOf("/BBox[0 0 9 9]", std::string(kSize, ' ')));
+    pdf.put(kPicture, flatedStreamOf("/Subtype/Image/Width 9/Height 9/BitsPerComponent 8",
+                                     "\xFF\xD8" + std::string(kSize, '\0')));
+    pdf.edit(kPicture, "/FlateDecode", "[/FlateDecode/DCTDecode]");
+    for (int i = 0; i < kEach; ++i) {
+      stamp(kDrawing);
+      pdf.put(++next, streamOf("/BBox[0 0 9 9]/Resources<</XObject<</It" + ref(kPicture) + ">>>>", "/It Do"));
+      stamp(next);
+    }
+    pdf.edit(kPage, "]>>", stamps + "]>>");
+  };
+  EXPECT_EQ(verdictsOn({}, stampAll), "--++");
 }
 
 }  // namespace
