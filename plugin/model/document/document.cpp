@@ -63,8 +63,7 @@ void CVeraneDocument::Initialize() {
     m_onDisk = true;
     readFields();
   }
-  m_toldHandlers = gpMain->GetHandlers();
-  for (const CVeraneHandler* handler : m_toldHandlers) handler->DocOpen(*this);
+  for (const CVeraneHandler* handler : gpMain->GetHandlers()) handler->DocOpen(*this);
 }
 
 // The forms layer announces each field when it first reads them, and that is what makes the signature
