@@ -237,9 +237,6 @@ class CVeraneDocument : public CVeraneBase {
   // What came before a signature is what it signs.
   bool ModifiedBeforeSig(const CVeraneSignature*) const { return false; }
 
-  // Whether the file has a signature in this field, whatever stands in memory; also when that can't be told.
-  bool IsSignedInFile(CosObj field) const;
-
   // The file up to this offset, in a temporary file that goes with the object; null when it can't be written.
   std::unique_ptr<CVeraneTempFile> BuildTempFileDocCopy(i64 eof) const;
   // The same as a document without a window, whose context the cache owns. Its file goes when it is closed.

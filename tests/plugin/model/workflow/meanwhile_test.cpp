@@ -197,6 +197,35 @@ TEST_F(Meanwhile, TheDocumentStaysAsItIsUntilTheUserHasNamedAFile) {
   EXPECT_EQ(onDisk(chosen), std::vector{kSigValid});
 }
 
+// It is still as it was: others may save copies, which have nothing of the signature.
+TEST_F(Meanwhile, CopiesMayBeSavedUntilTheUserHasNamedAFile) {
+  const std::string copy = folder + "/copy.pdf", chosen = folder + "/chosen.pdf";
+  for (const bool isFirst : {true, false}) {
+    for (const bool givesUp : {true, false}) {
+      SCOPED_TRACE(testing::Message() << isFirst << givesUp);
+      CVeraneDocument* const document = open(write("page.pdf"));
+      CVeraneSignature* const signature = addField(document);
+      handler->answer = 1;
+      if (!isFirst) sign(addField(document, "First", 500));
+      CPDDoc(*document).setInfo("Title", "Draft", 5);
+      std::string copied;
+      at(kNamingTheFile, [&] {
+        CPDDoc(*document).save(CQSPathName(copy.c_str()), 0);
+        copied = bytesOf(copy);
+      });
+      handler->answer = 2;
+      hostTest_QueueAnswer(givesUp ? nullptr : chosen.c_str());
+      sign(signature);
+      EXPECT_EQ(alerts(), "");
+      EXPECT_EQ(bytesOf(copy), copied);
+      hostQuenView_DocClose(*document, 1);
+      EXPECT_EQ(onDisk(copy), std::vector(isFirst ? 0 : 1, kSigValid));
+      EXPECT_EQ(onDisk(givesUp ? copy : chosen),
+                std::vector((isFirst ? 0 : 1) + (givesUp ? 0 : 1), kSigValid));
+    }
+  }
+}
+
 TEST_F(Meanwhile, SavesAreWelcomeOnceTheSignatureStands) {
   for (const Moment moment : {kBeforeVerifying, kAfterVerifying, kSigned}) {
     SCOPED_TRACE(moment);
