@@ -243,6 +243,7 @@ void fieldAdded(FormsEventRecord* event) {
 void fieldWillBeRemoved(FormsEventRecord* event) {
   CVeraneDocument* document = contextOf(event->document);
   if (!document) return;
+  const KeptOpen open(event->document);
   document->RemoveSigWidget(hostQuenForm_FieldGetCosObj(event->field), event->widgetAnnot);
   document->MarkAllSigsAsUknown();
   document->GetRedrawnAppearances().EraseFieldAPRegenerated(event->field);

@@ -20,13 +20,16 @@ class Meanwhile : public Workflows {
     kFinishing,
     kBeforeVerifying,
     kAfterVerifying,
-    kSigned
+    kSigned,
+    kShowingProperties,
+    kAskingTheUser
   };
 
   Meanwhile() {
     self = this;
     scripted.CanValidateSig = [](_t_PDDoc*, CosObj, CosObj, Atom) -> HostBool { return 1; };
     scripted.GetBoolProperty = [](Atom, i32) -> HostBool { return 1; };
+    scripted.PropertiesEx = [](auto...) { self->reach(kShowingProperties); };
     hostVerane_RegisterFilter(0, &scripted);
     handler->meanwhile = [this](TestHandler::Reach step) {
       reach(step == TestHandler::kNewData  ? kAskingForPin
@@ -47,6 +50,11 @@ class Meanwhile : public Workflows {
         hostQuenView_DocDoSaveAs, +[](_t_QVDoc* document, SaveAsParams* params) {
           self->reach(kNamingTheFile);
           return self->saveAs(document, params);
+        });
+    ask = hostTest_Replace(
+        hostQuenView_AlertWithParams, +[](AlertParams* params) {
+          self->reach(kAskingTheUser);
+          return self->ask(params);
         });
   }
 
@@ -110,6 +118,7 @@ class Meanwhile : public Workflows {
 
   static inline Meanwhile* self = nullptr;
   Callback<HostBool(_t_QVDoc*, SaveAsParams*)> saveAs;
+  Callback<i32(AlertParams*)> ask;
   Moment moment = kToldOfIt;
   std::function<void()> act;
 };
@@ -322,5 +331,42 @@ TEST_F(Meanwhile, TheDocumentMayBeClosed) {
     at(moment, close);
     hostTest_OpenDoc(path.c_str());
     EXPECT_FALSE(hostQuenView_GetActiveDoc());
+  }
+}
+
+TEST_F(Meanwhile, TheDocumentMayBeClosedWhileSomethingIsShown) {
+  _t_QVDoc* window = nullptr;
+  const auto field = [&] {
+    return hostQuenForm_FieldGetCosObj(
+        hostQuenForm_DocGetFieldByName(hostQuenView_DocGetPDDoc(window), "Approval"));
+  };
+  const struct {
+    const char* what;
+    Moment moment;
+    std::function<void()> run;
+  } acts[] = {
+      {"properties", kShowingProperties, [&] { hostVerane_DoProperties(window, field()); }},
+      {"a question before all are verified", kAskingTheUser,
+       [] { hostTest_ChooseMenuItem("VERANE:ValidateAll"); }},
+      {"a question before all are cleared", kAskingTheUser,
+       [] { hostTest_ChooseMenuItem("VERANE:ClearAll"); }},
+      {"a question before a small field is signed", kAskingTheUser,
+       [&] {
+         hostQuenView_SetActiveTool(hostQuenView_GetToolByName(VeraneTool_K), 0);
+         hostTest_QueueDrag({10, 10, 30, 30});
+         hostTest_Click(hostQuenView_DocGetPageView(window), 10, 10);
+       }},
+  };
+  for (const auto& act : acts) {
+    SCOPED_TRACE(act.what);
+    CVeraneDocument* const document = open(write("page.pdf"));
+    _t_PDDoc* const closed = *document;
+    window = *document;
+    sign(addField(document));
+    hostTest_QueueAlert(1);
+    at(act.moment, [&] { hostQuenView_DocClose(window, 1); });
+    act.run();
+    EXPECT_FALSE(gpMain->FindDoc(closed));
+    hostTest_Reset();
   }
 }
