@@ -178,6 +178,7 @@ HostBool CVeraneDocument::ProcessEntireFileCB(_t_PDDoc* document, i8 status, voi
   if (status == kFailed || status == kCancelled) {
     context->m_downloadPolling = false;
   } else {
+    const CVeraneErrorHandler::Nested log(gpMain->GetErrorHandler());
     context->FinishedDownloadingDoc();
   }
   return 0;

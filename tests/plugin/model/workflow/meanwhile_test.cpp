@@ -159,6 +159,13 @@ TEST_F(Meanwhile, SavesAndOtherSigningsWait) {
          const std::string shown = alerts();
          return shown.find(kWait) == shown.npos ? shown : kWait;
        }},
+      {"a script that signs",
+       [&] {
+         std::string answer;
+         hostTest_RunScript("Console", "Exec", *document,
+                            "this.getField('Other').signatureSign({oSig: {name: 'Test.Scripted'}})", &answer);
+         return answer.find(kWait) == answer.npos ? answer : kWait;
+       }},
   };
   for (const bool isFirst : {true, false}) {
     for (const Moment moment :
@@ -368,5 +375,50 @@ TEST_F(Meanwhile, TheDocumentMayBeClosedWhileSomethingIsShown) {
     act.run();
     EXPECT_FALSE(gpMain->FindDoc(closed));
     hostTest_Reset();
+  }
+}
+
+// Whoever reports it would tell of things that the user knows nothing of, or forget what he has to hear.
+TEST_F(Meanwhile, WhatOthersDoStaysOutOfTheErrorLog) {
+  const std::string path = write("page.pdf");
+  CVeraneDocument* const document = open(path);
+  const CosObj signedField = addField(document)->GetField();
+  addField(document, "Empty", 300);
+  sign(document->FindSigField(signedField));
+  const auto script = [&](const char* text) {
+    return [=] {
+      std::string answer;
+      EXPECT_FALSE(hostTest_RunScript("Console", "Exec", *document, text, &answer) && answer == "true");
+    };
+  };
+  const struct {
+    const char* what;
+    std::function<void()> run;
+  } acts[] = {
+      {"a script that fails to sign",
+       script("this.getField('Empty').signatureSign({oSig: {name: 'Test.Scripted'}})")},
+      {"a script that fails to lock",
+       script("this.getField('Empty').setLock({action: 'Include', fields: ['Missing']})")},
+      {"no handler for what others ask",
+       [&] {
+         for (const Atom filter : {scripted.filterKey, hostCore_AtomFromString("Test.Digest")}) {
+           _t_VeraneHandlerRec gone;
+           gone.filterKey = filter;
+           hostVerane_UnregisterFilter(&gone);
+         }
+         EXPECT_EQ(hostVerane_VerifySig(*document, signedField, 0), kSigNotValidated);
+         hostVerane_DoProperties(*document, signedField);
+       }},
+      {"no handler for a document that is opened", [&] { hostQuenView_DocClose(*open(path), 1); }},
+      {"clearing", [&] { hostVerane_ClearSig(*document, signedField); }},
+  };
+  handler->reach = TestHandler::kNothing;
+  CVeraneErrorHandler* const errors = gpMain->GetErrorHandler();
+  errors->ClearLog();
+  errors->LogError(IDS_VERANEERR_SIGN);
+  const std::string before = Workflows::errors();
+  for (const auto& act : acts) {
+    act.run();
+    EXPECT_EQ(Workflows::errors(), before) << act.what;
   }
 }
