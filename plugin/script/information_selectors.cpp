@@ -4,6 +4,7 @@
 #include "plugin/core/handler.h"
 #include "plugin/core/verane.h"
 #include "plugin/foundation/base/atoms.h"
+#include "plugin/foundation/base/guard.h"
 #include "plugin/foundation/cos/cos_document.h"
 #include "plugin/foundation/platform/strings_resource.h"
 #include "plugin/script/members/js_handler.h"
@@ -30,9 +31,10 @@ CQSText describe(CCosDict legal) {
   return text;
 }
 
+// The document may have no pages. When it is closed there is nothing to say.
 void VeraneBrisvaleShowImpl(_t_CosDoc* document) {
-  if (!CCosDoc(document).getPDDoc()) return;
-  const CCosDict catalog = CCosDoc(document).getRoot();
+  const CCosDict catalog = guard([&] { return CCosDoc(document).getRoot(); }, fail(CCosObj()));
+  if (catalog.getType() != kCosDict) return;
   gpMain->GetErrorHandler()->AlertUser(describe(catalog.get(Legal_K)), nullptr, nullptr);
 }
 

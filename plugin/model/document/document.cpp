@@ -63,8 +63,7 @@ void CVeraneDocument::Initialize() {
     m_onDisk = true;
     readFields();
   }
-  m_toldHandlers = gpMain->GetHandlers();
-  for (const CVeraneHandler* handler : m_toldHandlers) handler->DocOpen(*this);
+  for (const CVeraneHandler* handler : gpMain->GetHandlers()) handler->DocOpen(*this);
 }
 
 // The forms layer announces each field when it first reads them, and that is what makes the signature
@@ -179,6 +178,7 @@ HostBool CVeraneDocument::ProcessEntireFileCB(_t_PDDoc* document, i8 status, voi
   if (status == kFailed || status == kCancelled) {
     context->m_downloadPolling = false;
   } else {
+    const CVeraneErrorHandler::Nested log(gpMain->GetErrorHandler());
     context->FinishedDownloadingDoc();
   }
   return 0;

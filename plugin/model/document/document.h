@@ -11,7 +11,6 @@
 #include "host/api/pdmodel.h"
 #include "host/api/verane.h"
 #include "plugin/core/verane_base.h"
-#include "plugin/foundation/base/containers.h"
 #include "plugin/foundation/text/text.h"
 #include "plugin/model/document/dynamic_form.h"
 #include "plugin/model/document/pending_signature.h"
@@ -42,8 +41,6 @@ class CVeraneDocument : public CVeraneBase {
   // Finds the signature fields and tells all signature handlers that the document is open. Once; later calls
   // do nothing.
   void Initialize();
-  // Those, which have to hear of its end.
-  const miVector<CVeraneHandler*>& GetToldHandlers() const { return m_toldHandlers; }
 
   // --- document.cpp: the document ---
 
@@ -240,9 +237,6 @@ class CVeraneDocument : public CVeraneBase {
   // What came before a signature is what it signs.
   bool ModifiedBeforeSig(const CVeraneSignature*) const { return false; }
 
-  // Whether the file has a signature in this field, whatever stands in memory; also when that can't be told.
-  bool IsSignedInFile(CosObj field) const;
-
   // The file up to this offset, in a temporary file that goes with the object; null when it can't be written.
   std::unique_ptr<CVeraneTempFile> BuildTempFileDocCopy(i64 eof) const;
   // The same as a document without a window, whose context the cache owns. Its file goes when it is closed.
@@ -291,7 +285,6 @@ class CVeraneDocument : public CVeraneBase {
   CVeraneSignatureList m_signatures;
 
   bool m_initialised = false;
-  miVector<CVeraneHandler*> m_toldHandlers;
   bool m_onDisk = false;
   bool m_downloadPolling = false;
   bool m_viewerNotified = false;

@@ -134,6 +134,7 @@ void CVeraneDocument::WillSave(const _t_PDDocSaveParams* params) {
 }
 
 void CVeraneDocument::DidSave() {
+  m_pending.saveEnded(true);
   if (std::exchange(m_rebuildAfterSave, false)) rebuildSignatures();
   m_doingSave = false;
   if (std::exchange(m_fieldBalance, 0) != 0) hostVerane_AddedSig(*this);
@@ -144,7 +145,7 @@ void CVeraneDocument::DidSave() {
 }
 
 void CVeraneDocument::CancelSave() {
-  m_pending.saveFailed();
+  m_pending.saveEnded(false);
   m_doingSave = false;
   m_rebuildAfterSave = false;
   if (SignaturesPanel* panel = gpMain->GetPanel()) panel->Rebuild(this);

@@ -260,11 +260,13 @@ bool CVeraneDocument::SignPage(CVeraneSigningWorkflow& workflow, CVeraneHandler*
 // --- all of them ---
 
 void CVeraneDocument::UnvalidateAllSigs() {
+  const KeptOpen open(*this);
   for (i32 i = 0; i < NumSigs(); ++i) m_signatures.GetSig(i)->Unvalidate();
 }
 
 // Whoever has no handler that could is left as it is: nobody asked for it by name, and it is no error.
 void CVeraneDocument::RevalidateAllSigs() {
+  const KeptOpen open(*this);
   for (i32 i = 0; i < NumSigs(); ++i) {
     if (CVeraneSignature* signature = m_signatures.GetSig(i); signature->CanRevalidate())
       signature->Revalidate();
@@ -276,6 +278,7 @@ void CVeraneDocument::MarkAllSigsAsUknown() {
     m_unknownPending = true;
     return;
   }
+  const KeptOpen open(*this);
   for (i32 i = 0; i < NumSigs(); ++i) m_signatures.GetSig(i)->MarkAsSigUnknown();
 }
 

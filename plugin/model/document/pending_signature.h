@@ -15,7 +15,7 @@ class PendingSignature {
   CVeraneSignature* set(CVeraneSignature* signature);
 
   // While it lives, the signature's own save may come. Before one under a new name the user is asked for
-  // that, and the document is still where it was.
+  // that, and the document is still where it was. Copies that others save meanwhile are nothing but copies.
   class OwnSave {
    public:
     OwnSave(PendingSignature& pending, bool isUnderNewName);
@@ -28,18 +28,21 @@ class PendingSignature {
 
   // Whether this save takes the signature along. Raises an error for one that has to wait.
   bool joins(const _t_PDDocSaveParams& params);
-  // Nothing was written: whoever saves may try again, such as at another place.
-  void saveFailed() { m_isTaken = false; }
+  // The end of any save. When one that took the signature along wrote nothing, whoever saves may try again,
+  // such as at another place.
+  void saveEnded(bool isWritten);
+  // Whether the file has at least half of it, so that there is something to take back.
+  bool isInFile() const { return m_stage >= Stage::inFile; }
 
   // The file has the whole signature. From here on everybody may save, also while it is still verified.
-  void stands() { m_isWhole = true; }
-  bool isUnfinished() const { return m_signature && !m_isWhole; }
+  void stands() { m_stage = Stage::whole; }
+  bool isUnfinished() const { return m_signature && m_stage != Stage::whole; }
 
  private:
   enum class Awaited { nothing, anySave, saveUnderNewName };
+  enum class Stage { notSaved, beingSaved, inFile, whole };
 
   CVeraneSignature* m_signature = nullptr;
   Awaited m_awaited = Awaited::nothing;
-  bool m_isTaken = false;
-  bool m_isWhole = false;
+  Stage m_stage = Stage::notSaved;
 };

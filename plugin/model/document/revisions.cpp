@@ -4,7 +4,6 @@
 #include "plugin/core/error_handler.h"
 #include "plugin/core/guard.h"
 #include "plugin/core/verane.h"
-#include "plugin/foundation/base/atoms.h"
 #include "plugin/foundation/cos/cos_document.h"
 #include "plugin/model/document/document.h"
 #include "plugin/model/document/temporary_file.h"
@@ -97,24 +96,6 @@ bool CVeraneDocument::ModifiedAfterSigVal(CVeraneSignatureFieldValue* value) con
 bool CVeraneDocument::ModifiedAfterLastSig() const {
   const CVeraneSignature* last = m_signatures.GetSig(NumSigs() - 1);
   return last && ModifiedAfterSig(last);
-}
-
-// A field that is no object of its own can't be found in the file by itself.
-bool CVeraneDocument::IsSignedInFile(CosObj field) const {
-  const CQSPathName path(hostPDModel_DocGetFile(*this));
-  if (field == CosObj() || !path) return false;
-  const u32 number = hostCoreTool_CosObjGetID(field);
-  if (!number) return true;
-  CPDDoc file = hostPDModel_DocOpenLike(path, path.fileSys(), nullptr, *this, 1);
-  if (!file) return true;
-  const bool isSigned = guard(
-      [&] {
-        const CCosDict saved = hostCoreTool_CosDocGetObjByID(file.getCosDoc(), number);
-        return saved.get(V_K).getType() == kCosDict;
-      },
-      fail(true));
-  file.close();
-  return isSigned;
 }
 
 // --- copies ---

@@ -29,7 +29,7 @@ CVeraneDocument* CVerane::contextOf(Document* document) {
   CVeraneDocument* const made = CacheDoc(std::make_unique<CVeraneDocument>(document));
   guard([&] { made->Initialize(); },
         [&](const HostError& error) {
-          RemoveDocFromCache(key);
+          m_documents->Remove(key);
           throw error;
         });
   return made;
@@ -61,11 +61,9 @@ CVeraneDocument* CVerane::FindDoc(_t_QVDoc* document) const { return m_documents
 bool CVerane::IsCached(const CVeraneDocument* document) const { return m_documents->IsCached(document); }
 
 void CVerane::RemoveDocFromCache(_t_PDDoc* document) {
-  const CVeraneDocument* const context = FindDoc(document);
-  if (!context) return;
-  const miVector<CVeraneHandler*> told = context->GetToldHandlers();
+  if (!FindDoc(document)) return;
   m_documents->Remove(document);
-  for (const CVeraneHandler* handler : told)
+  for (const CVeraneHandler* handler : GetHandlers())
     if (IsRegistered(handler)) handler->DocClose(document);
 }
 

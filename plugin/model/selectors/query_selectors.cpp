@@ -156,6 +156,7 @@ void VeraneRollbackToSigExImpl(_t_VRSigRollbackParamsRec* params) {
   params->outDoc = nullptr;
   CVeraneSignature* signature = signatureOfField(params->doc, params->field);
   if (!signature || !signature->IsSigned()) return;
+  const CVeraneErrorHandler::Nested log(gpMain->GetErrorHandler());
   if (!params->open) {
     params->outFile = signature->GenerateSignedVersionQSFile();
   } else if (const CVeraneDocument* revision = signature->GenerateSignedDocVersion()) {

@@ -20,7 +20,7 @@ bool maySignOrClear(CVeraneDocument* document, const CVeraneSignature* signature
   return gpMain->IsOperationAllowed(document, signature, kPermSignatureField, kPermSignOrClear);
 }
 
-// --- for other plug-ins ---
+// --- for other plug-ins, which may call in the middle of something else that we do ---
 
 void VeraneSignDocImpl(_t_PDDoc* pdDocument, CosObj field, Atom key) {
   CVeraneDocument* document = gpMain->GetDoc(pdDocument);
@@ -47,18 +47,21 @@ i32 VeraneVerifySigImpl(_t_PDDoc* document, CosObj field, u16 flag) {
   if (!signature) return kSigNotValidated;
   if (!signature->IsSigned()) return kSigBlank;
   const auto held = signature->Hold();
+  const CVeraneErrorHandler::Nested log(gpMain->GetErrorHandler());
   const bool didRun =
       CVeraneBasicVerifyWorkflow(signature->GetParentVeraneDoc(), signature, flag).BeginVerify();
   return didRun ? signature->GetStatus() : kSigNotValidated;
 }
 
 void VeraneClearSigImpl(_t_PDDoc* document, CosObj field) {
+  const CVeraneErrorHandler::Nested log(gpMain->GetErrorHandler());
   CVeraneSignature* signature = signatureOfField(document, field);
   if (signature && signature->IsSigned() && maySignOrClear(signature->GetParentVeraneDoc(), signature))
     signature->Clear(1);
 }
 
 void VeraneDoPropertiesImpl(_t_QVDoc* document, CosObj field) {
+  const CVeraneErrorHandler::Nested log(gpMain->GetErrorHandler());
   CVeraneSignature* signature = signatureOfField(document, field);
   if (signature && signature->IsSigned()) signature->Properties(nullptr);
 }
@@ -99,7 +102,7 @@ void VeraneClickImpl(CosObj widget, _t_QVPageView* view, u16, u16, u16, u16) {
 
 // Any key does what a click does.
 void VeraneKeyDownImpl(CosObj widget, _t_QVPageView* view, u16, u16) {
-  guard([&] { VeraneClickImpl(widget, view, 0, 0, 0, 1); }, logAs(IDS_VERANEERR_HFT));
+  guard([&] { VeraneClickImpl(widget, view, 0, 0, 0, 1); }, swallow);
 }
 
 // The commands of the menu act on what is selected.
@@ -115,7 +118,7 @@ void VeraneRightClickImpl(CosObj widget, _t_QVPageView* view, i16 x, i16 y, u16,
         hostQuenView_PageViewDoPopupMenu(view, menus->GetContextMenu(), x, y, 1, 0);
         selection->ClearSelection(document);
       },
-      logAs(IDS_VERANEERR_HFT));
+      swallow);
 }
 
 const Selectors selectors{

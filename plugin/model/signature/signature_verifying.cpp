@@ -88,6 +88,7 @@ bool CVeraneSignature::verify(CVeraneVerifyWorkflow* workflow) {
 template <class Change>
 bool CVeraneSignature::changeStatus(StrIDS failure, Change change) {
   if (!IsSigned()) return true;
+  const auto held = Hold();
   const bool isDone = guard(
       [&] {
         const auto look = CVeraneAppearance::SnapshotForChildren(m_field, m_widget);
@@ -121,6 +122,7 @@ bool CVeraneSignature::Revalidate() {
 // --- what the handler shows ---
 
 bool CVeraneSignature::Properties(CVeraneHandler* handler) {
+  const auto held = Hold();
   const bool isShown = showWith(handler, this, [&](const CVeraneHandler* shown) { shown->Properties(this); });
   updatePanel(this);
   RefreshVisualAppearance();

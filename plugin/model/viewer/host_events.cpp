@@ -23,6 +23,16 @@
 
 namespace {
 
+// Things happen in the middle of what the user began, and just as well while he does nothing. What goes wrong
+// in hearing of them concerns neither him nor the error log of his command.
+template <auto procedure>
+constexpr std::nullptr_t unreported = nullptr;
+template <class Result, class... Arguments, Result (*procedure)(Arguments...)>
+constexpr auto unreported<procedure> = +[](Arguments... arguments) -> Result {
+  const CVeraneErrorHandler::Nested log(gpMain->GetErrorHandler());
+  return procedure(arguments...);
+};
+
 CVeraneDocument* contextOf(_t_PDDoc* document) { return gpMain->GetDoc(document); }
 CVeraneDocument* contextOf(_t_PDPage* page) { return gpMain->GetDoc(hostPDModel_PageGetDoc(page)); }
 CVeraneDocument* contextOf(CosObj object) { return gpMain->GetDoc(CCosDoc(object).getPDDoc()); }
@@ -62,7 +72,8 @@ void verifyOpened(CVeraneDocument* document) {
     if (certifying->GetStatus() == kSigNotValidated) document->RefreshStatus();
   }
   if (gpMain->GetPrefs()->getBool("Verane:ValidateOnOpen", true)) document->VerifyAllSigs(false);
-  if (gXFAHFT && hostXFA_DocHasXFA(*document)) hostXFA_DocSetContentChangedProc(*document, xfaContentChanged);
+  if (gXFAHFT && hostXFA_DocHasXFA(*document))
+    hostXFA_DocSetContentChangedProc(*document, unreported<xfaContentChanged>);
 }
 
 bool mayDownload(_t_QVDoc* viewer) {
@@ -243,6 +254,7 @@ void fieldAdded(FormsEventRecord* event) {
 void fieldWillBeRemoved(FormsEventRecord* event) {
   CVeraneDocument* document = contextOf(event->document);
   if (!document) return;
+  const KeptOpen open(event->document);
   document->RemoveSigWidget(hostQuenForm_FieldGetCosObj(event->field), event->widgetAnnot);
   document->MarkAllSigsAsUknown();
   document->GetRedrawnAppearances().EraseFieldAPRegenerated(event->field);
@@ -253,41 +265,44 @@ void fieldChanged(FormsEventRecord* event) {
   if (!isSignatureField(hostQuenForm_FieldGetCosObj(event->field))) markUnknown(event->document);
 }
 
+template <auto procedure>
+void hear(Notification notification) {
+  hostQuenView_RegisterNotification(notification, gExtensionID, unreported<procedure>, nullptr);
+}
+template <auto procedure>
+void hearOfFields(FormsEvent event) {
+  hostQuenForm_RegisterFieldEvent(event, unreported<procedure>, nullptr, nullptr);
+}
+
 }  // namespace
 
 void CVerane::RegisterNotifications() {
-  const auto hear = [](Notification notification, AnyCallback procedure) {
-    hostQuenView_RegisterNotification(notification, gExtensionID, procedure, nullptr);
-  };
-  const auto hearOfFields = [](FormsEvent event, Callback<void(FormsEventRecord*)> procedure) {
-    hostQuenForm_RegisterFieldEvent(event, procedure, nullptr, nullptr);
-  };
   if (!IsHeadless()) {
-    hear(kNotifyDocOpened, docOpened);
-    hear(kNotifyDocDidClose, docClosed);
-    hear(kNotifyDocWillClose, docWillClose);
+    hear<docOpened>(kNotifyDocOpened);
+    hear<docClosed>(kNotifyDocDidClose);
+    hear<docWillClose>(kNotifyDocWillClose);
   }
-  hear(kNotifyWillSave, docWillSave);
-  hear(kNotifyDidSave, docDidSave);
-  hear(kNotifyPDDocDidClose, pdDocClosed);
-  hear(kNotifyAnnotDidChange, annotChanged);
-  hear(kNotifyAnnotDidRemove, annotRemoved);
-  hear(kNotifyPagesWillDelete, pagesWillDelete);
-  hear(kNotifyPagesDidDelete, pagesDeleted);
-  hear(kNotifyPagesInserted, pagesInserted);
-  hear(kNotifyPagesReplaced, pagesReplaced<kPagesReplaced>);
-  hear(kNotifyPagesChanged, pagesChanged);
-  hear(kNotifyContentsChanged, contentsChanged);
-  hear(kNotifyAnnotAdded, annotAdded);
-  hear(kNotifyPageLabelChanged, documentChanged);
-  hear(kNotifyAnnotsImported, documentChanged);
-  hearOfFields(kFieldWillBeRemoved, fieldWillBeRemoved);
-  hearOfFields(kFieldAdded, fieldAdded);
-  hearOfFields(kFieldValueChanged, fieldChanged);
-  hearOfFields(kFieldAttributeChanged, fieldChanged);
-  hear(kNotifyPageWillDraw, pageWillDraw);
-  hear(kNotifyNameTreeAdded, nameAdded);
-  hear(kNotifyNameTreeRemoved, nameRemoved);
-  hear(kNotifyWillPrint, docWillPrint);
-  hear(kNotifyDidPrint, docDidPrint);
+  hear<docWillSave>(kNotifyWillSave);
+  hear<docDidSave>(kNotifyDidSave);
+  hear<pdDocClosed>(kNotifyPDDocDidClose);
+  hear<annotChanged>(kNotifyAnnotDidChange);
+  hear<annotRemoved>(kNotifyAnnotDidRemove);
+  hear<pagesWillDelete>(kNotifyPagesWillDelete);
+  hear<pagesDeleted>(kNotifyPagesDidDelete);
+  hear<pagesInserted>(kNotifyPagesInserted);
+  hear<pagesReplaced<kPagesReplaced>>(kNotifyPagesReplaced);
+  hear<pagesChanged>(kNotifyPagesChanged);
+  hear<contentsChanged>(kNotifyContentsChanged);
+  hear<annotAdded>(kNotifyAnnotAdded);
+  hear<documentChanged>(kNotifyPageLabelChanged);
+  hear<documentChanged>(kNotifyAnnotsImported);
+  hearOfFields<fieldWillBeRemoved>(kFieldWillBeRemoved);
+  hearOfFields<fieldAdded>(kFieldAdded);
+  hearOfFields<fieldChanged>(kFieldValueChanged);
+  hearOfFields<fieldChanged>(kFieldAttributeChanged);
+  hear<pageWillDraw>(kNotifyPageWillDraw);
+  hear<nameAdded>(kNotifyNameTreeAdded);
+  hear<nameRemoved>(kNotifyNameTreeRemoved);
+  hear<docWillPrint>(kNotifyWillPrint);
+  hear<docDidPrint>(kNotifyDidPrint);
 }

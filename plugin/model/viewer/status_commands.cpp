@@ -236,6 +236,7 @@ void showDialog(_t_QVCommand* command) {
   CVeraneDocument* document = viewer ? gpMain->GetDoc(viewer) : nullptr;
   CVeraneSignature* certifying = document ? document->GetDocAuthSig(true) : nullptr;
   if (!certifying || hostQuenView_CommandGetName(command) != DocCertifiedStatus_K) return;
+  const CVeraneErrorHandler::Nested log(gpMain->GetErrorHandler());
   const i32 dialog = paramsOf(command).getInt32("DialogType", 0);
   if (dialog == kProperties) certifying->Properties(nullptr);
   if (dialog == kLegalNotice) certifying->LegalInfo(nullptr);

@@ -178,7 +178,7 @@ bool CVeraneSigningWorkflow::SaveSignature() {
   const PendingSignature::OwnSave ownSave(m_document->GetPendingSignature(), asksForName);
   const bool isSaved = asksForName ? DoSaveAs() : m_newSigData != kRefused && DoSave();
   // Whoever hears of the save may fail when the file is written already.
-  m_didSave = isSaved || m_document->IsSignedInFile(m_signature->GetField());
+  m_didSave = m_document->GetPendingSignature().isInFile();
   return isSaved;
 }
 

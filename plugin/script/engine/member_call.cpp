@@ -1,5 +1,8 @@
 #include "plugin/script/engine/member_call.h"
 
+#include "plugin/core/error_handler.h"
+#include "plugin/core/verane.h"
+
 static const char* wantedAs(i32 type) {
   switch (type) {
     case kArgBoolean:
@@ -45,7 +48,10 @@ static const char* meaningOf(i32 code) {
   }
 }
 
+// Scripts run in the middle of anything, such as a signing that waits for its user. The caller hears what
+// went wrong by the refusal.
 HostBool answerCall(void (*member)(MemberCall&), MemberCall call) {
+  const CVeraneErrorHandler::Nested log(gpMain->GetErrorHandler());
   try {
     member(call);
     return 1;

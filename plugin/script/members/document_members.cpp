@@ -82,8 +82,6 @@ void flattenPages(MemberCall& call) {
 
 void getLegalWarnings(MemberCall& call) {
   requireDocument(call.object);
-  gpMain->GetErrorHandler()->SetContext(CVeraneErrorHandler::kNone);
-  gpMain->GetErrorHandler()->ClearLog();
   HostBool looksAnew = 0;
   call.parse({{"bExecute", kArgBoolean, 0, 1, &looksAnew}});
 

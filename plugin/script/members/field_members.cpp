@@ -106,7 +106,6 @@ void signField(MemberCall& call) {
   if (level > kMDPNoChanges && !gBrisvalePrivHFT)
     refuse(kScriptFailed, "Brisvale Scrubber Plug-in not available");
 
-  gpMain->GetErrorHandler()->ClearLog();
   const auto signWith = [&](CVeraneSigningWorkflow& workflow) {
     return workflow.PrepareSign(signature, handler, path, path.fileSys(), signer, info, allowUI) &&
            workflow.BeginSign();
@@ -137,7 +136,6 @@ void validateField(MemberCall& call) {
   const VerifyingHandler chosen = chooseVerifyingHandler(call, value ? value->GetFilter() : kNoAtom);
   if (!chosen.handler->CanValidateSig(signature)) refuse(kScriptFailed, kUnsupported);
 
-  gpMain->GetErrorHandler()->ClearLog();
   const KeptOpen open(signature->GetParentDoc());
   CVeraneBasicVerifyWorkflow workflow(signature->GetParentVeraneDoc(), signature, chosen.allowUI,
                                       chosen.handler, chosen.object, chosen.key);

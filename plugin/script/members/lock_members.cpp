@@ -40,10 +40,7 @@ void setLock(MemberCall& call) {
   const CQSCab names = namesFor(action, fields);
 
   // Reading the arguments ran scripts, which may have signed or removed the field.
-  const bool isSet = signatureToLockWith(call.object)->SetLock(action, names);
-  // The answer says it; the next one who reports the log must not tell of a field that isn't there.
-  if (!isSet) gpMain->GetErrorHandler()->ClearLog();
-  call.result = isSet;
+  call.result = signatureToLockWith(call.object)->SetLock(action, names);
 }
 
 void getLock(MemberCall& call) {

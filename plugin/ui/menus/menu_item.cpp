@@ -1,9 +1,13 @@
 #include "plugin/ui/menus/menu_item.h"
 
 #include <algorithm>
+#include <optional>
 
+#include "plugin/core/verane.h"
 #include "plugin/foundation/base/extension.h"
+#include "plugin/foundation/cos/kept_open.h"
 #include "plugin/foundation/platform/strings_resource.h"
+#include "plugin/model/document/document.h"
 
 namespace {
 
@@ -16,7 +20,12 @@ HostBool ask(void* item) {
   return (static_cast<CVeraneMenuItem*>(item)->*rule)();
 }
 
-void execute(void* item) { static_cast<CVeraneMenuItem*>(item)->Execute(); }
+// Commands ask the user, and what else happens until he answers may close the document.
+void execute(void* item) {
+  std::optional<KeptOpen> open;
+  if (const CVeraneDocument* document = gpMain->GetCurrentDoc()) open.emplace(*document);
+  static_cast<CVeraneMenuItem*>(item)->Execute();
+}
 
 }  // namespace
 

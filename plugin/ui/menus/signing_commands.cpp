@@ -136,5 +136,4 @@ void CVeraneSaveAuthMenuItem::Execute() {
       takeSignatureTool();
     }
   });
-  errors->ClearLog();
 }

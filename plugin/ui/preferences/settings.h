@@ -36,7 +36,7 @@ void storeAtom(const char* key, Atom value);
 // Runs the steps of a Save; the user hears when they fail.
 template <class Steps>
 void saving(Steps steps) {
-  gpMain->GetErrorHandler()->ClearLog();
+  const CVeraneErrorHandler::Nested log(gpMain->GetErrorHandler());
   guard(steps, reportInternalError);
 }
 

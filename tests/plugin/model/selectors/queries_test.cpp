@@ -86,11 +86,17 @@ TEST_F(SelectorsTest, ListContentsThatTheAuthorVouchedFor) {
        "\n detected 2 JavaScriptActions in the document.\n detected 1 LaunchActions in the document."},
       {"", "There was no content detected in this document that could compromise its integrity."}};
   for (const auto& each : cases) {
-    open(write("", {}, each.catalog));
-    hostTest_Reset();
-    hostVeranePriv_BrisvaleShow(hostPDModel_DocGetCosDoc(document));
-    ASSERT_FALSE(hostTest_Log().empty());
-    EXPECT_EQ(hostTest_Log().back(), std::string("alert 3: ") + each.alert + " <*&OK>");
+    const std::string path = write("", {}, each.catalog);
+    open(path);
+    CPrivateCosDoc objectsAlone;
+    objectsAlone.open(CQSPathName(path.c_str()), nullptr);
+    for (_t_CosDoc* const objects :
+         {hostPDModel_DocGetCosDoc(document), static_cast<_t_CosDoc*>(objectsAlone)}) {
+      hostTest_Reset();
+      hostVeranePriv_BrisvaleShow(objects);
+      ASSERT_FALSE(hostTest_Log().empty());
+      EXPECT_EQ(hostTest_Log().back(), std::string("alert 3: ") + each.alert + " <*&OK>");
+    }
     close();
   }
 }

@@ -254,12 +254,13 @@ TEST_F(SigningSelectors, KeepsTheSignedRevisionForEverybody) {
 // Also of the copies in which the plug-in looks at what was signed.
 TEST_F(SigningSelectors, TellHandlersWhenADocumentOpensAndCloses) {
   static std::multiset<_t_PDDoc*> isOpen;
-  static size_t opened = 0;
+  static size_t opened = 0, closed = 0;
   _t_VeraneHandlerRec listening = TestHandler::record("Listening");
   listening.DocOpen = [](_t_PDDoc* document) { isOpen.insert(document), ++opened; };
-  listening.DocClose = [](_t_PDDoc* document) { EXPECT_EQ(isOpen.erase(document), 1u); };
+  listening.DocClose = [](_t_PDDoc* document) { isOpen.erase(document), ++closed; };
   hostVerane_RegisterFilter(0, &listening);
-  close();  // which it wasn't told of
+  close();
+  EXPECT_EQ(closed, 1u) << "also of one that was open before";
 
   open(path);
   ASSERT_EQ(errorOfSigning(field("Left")), 0);
@@ -274,6 +275,7 @@ TEST_F(SigningSelectors, TellHandlersWhenADocumentOpensAndCloses) {
   EXPECT_EQ(isOpen.size(), 1u);
   close();
   EXPECT_TRUE(isOpen.empty());
+  EXPECT_EQ(closed, opened + 1);
 }
 
 // The author wants the first signature to certify, so nobody is asked.

@@ -20,13 +20,16 @@ class Meanwhile : public Workflows {
     kFinishing,
     kBeforeVerifying,
     kAfterVerifying,
-    kSigned
+    kSigned,
+    kShowingProperties,
+    kAskingTheUser
   };
 
   Meanwhile() {
     self = this;
     scripted.CanValidateSig = [](_t_PDDoc*, CosObj, CosObj, Atom) -> HostBool { return 1; };
     scripted.GetBoolProperty = [](Atom, i32) -> HostBool { return 1; };
+    scripted.PropertiesEx = [](auto...) { self->reach(kShowingProperties); };
     hostVerane_RegisterFilter(0, &scripted);
     handler->meanwhile = [this](TestHandler::Reach step) {
       reach(step == TestHandler::kNewData  ? kAskingForPin
@@ -47,6 +50,11 @@ class Meanwhile : public Workflows {
         hostQuenView_DocDoSaveAs, +[](_t_QVDoc* document, SaveAsParams* params) {
           self->reach(kNamingTheFile);
           return self->saveAs(document, params);
+        });
+    ask = hostTest_Replace(
+        hostQuenView_AlertWithParams, +[](AlertParams* params) {
+          self->reach(kAskingTheUser);
+          return self->ask(params);
         });
   }
 
@@ -110,6 +118,7 @@ class Meanwhile : public Workflows {
 
   static inline Meanwhile* self = nullptr;
   Callback<HostBool(_t_QVDoc*, SaveAsParams*)> saveAs;
+  Callback<i32(AlertParams*)> ask;
   Moment moment = kToldOfIt;
   std::function<void()> act;
 };
@@ -149,6 +158,13 @@ TEST_F(Meanwhile, SavesAndOtherSigningsWait) {
          sign(other);
          const std::string shown = alerts();
          return shown.find(kWait) == shown.npos ? shown : kWait;
+       }},
+      {"a script that signs",
+       [&] {
+         std::string answer;
+         hostTest_RunScript("Console", "Exec", *document,
+                            "this.getField('Other').signatureSign({oSig: {name: 'Test.Scripted'}})", &answer);
+         return answer.find(kWait) == answer.npos ? answer : kWait;
        }},
   };
   for (const bool isFirst : {true, false}) {
@@ -195,6 +211,35 @@ TEST_F(Meanwhile, TheDocumentStaysAsItIsUntilTheUserHasNamedAFile) {
   EXPECT_EQ(alerts(), "");
   EXPECT_EQ(bytesOf(path), before);
   EXPECT_EQ(onDisk(chosen), std::vector{kSigValid});
+}
+
+// It is still as it was: others may save copies, which have nothing of the signature.
+TEST_F(Meanwhile, CopiesMayBeSavedUntilTheUserHasNamedAFile) {
+  const std::string copy = folder + "/copy.pdf", chosen = folder + "/chosen.pdf";
+  for (const bool isFirst : {true, false}) {
+    for (const bool givesUp : {true, false}) {
+      SCOPED_TRACE(testing::Message() << isFirst << givesUp);
+      CVeraneDocument* const document = open(write("page.pdf"));
+      CVeraneSignature* const signature = addField(document);
+      handler->answer = 1;
+      if (!isFirst) sign(addField(document, "First", 500));
+      CPDDoc(*document).setInfo("Title", "Draft", 5);
+      std::string copied;
+      at(kNamingTheFile, [&] {
+        CPDDoc(*document).save(CQSPathName(copy.c_str()), 0);
+        copied = bytesOf(copy);
+      });
+      handler->answer = 2;
+      hostTest_QueueAnswer(givesUp ? nullptr : chosen.c_str());
+      sign(signature);
+      EXPECT_EQ(alerts(), "");
+      EXPECT_EQ(bytesOf(copy), copied);
+      hostQuenView_DocClose(*document, 1);
+      EXPECT_EQ(onDisk(copy), std::vector(isFirst ? 0 : 1, kSigValid));
+      EXPECT_EQ(onDisk(givesUp ? copy : chosen),
+                std::vector((isFirst ? 0 : 1) + (givesUp ? 0 : 1), kSigValid));
+    }
+  }
 }
 
 TEST_F(Meanwhile, SavesAreWelcomeOnceTheSignatureStands) {
@@ -293,5 +338,87 @@ TEST_F(Meanwhile, TheDocumentMayBeClosed) {
     at(moment, close);
     hostTest_OpenDoc(path.c_str());
     EXPECT_FALSE(hostQuenView_GetActiveDoc());
+  }
+}
+
+TEST_F(Meanwhile, TheDocumentMayBeClosedWhileSomethingIsShown) {
+  _t_QVDoc* window = nullptr;
+  const auto field = [&] {
+    return hostQuenForm_FieldGetCosObj(
+        hostQuenForm_DocGetFieldByName(hostQuenView_DocGetPDDoc(window), "Approval"));
+  };
+  const struct {
+    const char* what;
+    Moment moment;
+    std::function<void()> run;
+  } acts[] = {
+      {"properties", kShowingProperties, [&] { hostVerane_DoProperties(window, field()); }},
+      {"a question before all are verified", kAskingTheUser,
+       [] { hostTest_ChooseMenuItem("VERANE:ValidateAll"); }},
+      {"a question before all are cleared", kAskingTheUser,
+       [] { hostTest_ChooseMenuItem("VERANE:ClearAll"); }},
+      {"a question before a small field is signed", kAskingTheUser,
+       [&] {
+         hostQuenView_SetActiveTool(hostQuenView_GetToolByName(VeraneTool_K), 0);
+         hostTest_QueueDrag({10, 10, 30, 30});
+         hostTest_Click(hostQuenView_DocGetPageView(window), 10, 10);
+       }},
+  };
+  for (const auto& act : acts) {
+    SCOPED_TRACE(act.what);
+    CVeraneDocument* const document = open(write("page.pdf"));
+    _t_PDDoc* const closed = *document;
+    window = *document;
+    sign(addField(document));
+    hostTest_QueueAlert(1);
+    at(act.moment, [&] { hostQuenView_DocClose(window, 1); });
+    act.run();
+    EXPECT_FALSE(gpMain->FindDoc(closed));
+    hostTest_Reset();
+  }
+}
+
+// Whoever reports it would tell of things that the user knows nothing of, or forget what he has to hear.
+TEST_F(Meanwhile, WhatOthersDoStaysOutOfTheErrorLog) {
+  const std::string path = write("page.pdf");
+  CVeraneDocument* const document = open(path);
+  const CosObj signedField = addField(document)->GetField();
+  addField(document, "Empty", 300);
+  sign(document->FindSigField(signedField));
+  const auto script = [&](const char* text) {
+    return [=] {
+      std::string answer;
+      EXPECT_FALSE(hostTest_RunScript("Console", "Exec", *document, text, &answer) && answer == "true");
+    };
+  };
+  const struct {
+    const char* what;
+    std::function<void()> run;
+  } acts[] = {
+      {"a script that fails to sign",
+       script("this.getField('Empty').signatureSign({oSig: {name: 'Test.Scripted'}})")},
+      {"a script that fails to lock",
+       script("this.getField('Empty').setLock({action: 'Include', fields: ['Missing']})")},
+      {"no handler for what others ask",
+       [&] {
+         for (const Atom filter : {scripted.filterKey, hostCore_AtomFromString("Test.Digest")}) {
+           _t_VeraneHandlerRec gone;
+           gone.filterKey = filter;
+           hostVerane_UnregisterFilter(&gone);
+         }
+         EXPECT_EQ(hostVerane_VerifySig(*document, signedField, 0), kSigNotValidated);
+         hostVerane_DoProperties(*document, signedField);
+       }},
+      {"no handler for a document that is opened", [&] { hostQuenView_DocClose(*open(path), 1); }},
+      {"clearing", [&] { hostVerane_ClearSig(*document, signedField); }},
+  };
+  handler->reach = TestHandler::kNothing;
+  CVeraneErrorHandler* const errors = gpMain->GetErrorHandler();
+  errors->ClearLog();
+  errors->LogError(IDS_VERANEERR_SIGN);
+  const std::string before = Workflows::errors();
+  for (const auto& act : acts) {
+    act.run();
+    EXPECT_EQ(Workflows::errors(), before) << act.what;
   }
 }

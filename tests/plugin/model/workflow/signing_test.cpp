@@ -43,6 +43,46 @@ TEST_F(Workflows, SaveWhereHandlerCallerAndUserSay) {
   }
 }
 
+// Nothing was saved yet, so nothing of what the user did before is his wish for the file.
+TEST_F(Workflows, LeaveTheFileAloneWhenTheUserGivesUp) {
+  const std::string direct =
+      "/AcroForm<</Fields[<</Type/Annot/Subtype/Widget/FT/Sig/T(Approval)/P 3 0 R/Rect[100 150 250 200]>>]>>";
+  const struct {
+    const char* what;
+    std::string catalogEntries;
+    bool isClearedBefore;
+  } cases[] = {{"a signature was cleared", "", true}, {"the field is no object of its own", direct, false}};
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.what);
+    const std::string path = write("page.pdf", each.catalogEntries);
+    CVeraneDocument* const document = open(path);
+    CVeraneSignature* const signature = each.catalogEntries.empty()
+                                            ? addField(document)
+                                            : document->FindSigField(hostQuenForm_FieldGetCosObj(
+                                                  hostQuenForm_DocGetFieldByName(*document, "Approval")));
+    ASSERT_TRUE(signature);
+    CVeraneSigningWorkflow workflow(document);
+    const auto sign = [&] {
+      workflow.PrepareSign(signature, nullptr, nullptr, nullptr, nullptr, nullptr, true);
+      return workflow.BeginSign();
+    };
+    if (each.isClearedBefore) {
+      handler->answer = 1;
+      ASSERT_TRUE(sign()) << errors();
+      ASSERT_TRUE(signature->Clear(1));
+    }
+    CPDDoc(*document).setInfo("Title", "Draft", 5);
+    const std::string before = bytesOf(path);
+    handler->answer = 2;
+    hostTest_QueueAnswer(nullptr);
+    EXPECT_FALSE(sign());
+    EXPECT_FALSE(workflow.DidSave());
+    EXPECT_EQ(bytesOf(path), before);
+    EXPECT_TRUE(hostPDModel_DocGetFlags(*document) & kDocNeedsSave);
+    hostQuenView_DocClose(*document, 1);
+  }
+}
+
 // What the file got of a signature that couldn't be finished goes again, and so does the permission to save.
 TEST_F(Workflows, TakeAFailedSignatureBackOutOfTheFile) {
   enum { kDocument = 1, kSave = 19 };
