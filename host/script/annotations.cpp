@@ -4,7 +4,6 @@
 #include <cctype>
 #include <cstdio>
 #include <cstring>
-#include <memory>
 #include <span>
 #include <unordered_map>
 #include <utility>
@@ -14,6 +13,7 @@
 #include "host/api/support.h"
 #include "host/documents/annotations.h"
 #include "host/documents/document.h"
+#include "host/documents/drawing.h"
 #include "host/documents/names.h"
 #include "host/documents/objects.h"
 #include "host/documents/pages.h"
@@ -109,10 +109,6 @@ std::optional<std::vector<double>> componentsOf(const Value& colour) {
   }
   return components;
 }
-
-struct CloseDocument {
-  void operator()(_t_PDDoc* document) const { hostPDModel_DocClose(document); }
-};
 
 // Builds the annotation's dictionary from the properties that a script gave.
 class Builder {
@@ -311,20 +307,11 @@ class Builder {
     return claimedStandardsOf(document_).pdfA >= 2 && !hostCos_DictKnown(annotation_, "AP"_name);
   }
 
-  // In a document that has nothing else: to be drawn, one is read anew after each change, and reports add
-  // thousands of comments.
   void drawAsViewersDo() {
-    const std::unique_ptr<_t_PDDoc, CloseDocument> scratch(hostPDModel_DocCreate());
-    _t_CosDoc* const objects = hostPDModel_DocGetCosDoc(scratch.get());
-    const OwnedPage page(hostPDModel_DocCreatePage(scratch.get(), -2, {}));
-    const CosObj copy = hostCos_ObjCopy(annotation_, objects, 1), list = hostCos_NewArray(objects, 0, 1);
-    hostCos_ArrayPut(list, 0, copy);
-    hostCos_DictPut(hostPDModel_PageGetCosObj(page.get()), "Annots"_name, list);
-    const CosObj look = hostPDModel_PageDrawComment(page.get(), copy);
+    const CosObj look = host::drawNewComment(annotation_);
     if (host::isNull(look)) return;
-    const CosObj own = hostCos_ObjCopy(look, document_, 1);
-    defineDeviceColours(own);
-    putAppearance(own);
+    defineDeviceColours(look);
+    putAppearance(look);
     // Viewers stretch it to the rectangle.
     const Box box = matrixOf(entryOf(look, "Matrix"_name))
                         .value_or(Matrix())
