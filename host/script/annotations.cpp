@@ -18,6 +18,7 @@
 #include "host/documents/objects.h"
 #include "host/documents/pages.h"
 #include "host/forms/claimed_standards.h"
+#include "host/forms/free_text.h"
 #include "host/forms/page_content.h"
 #include "host/script/context.h"
 #include "host/script/given_values.h"
@@ -108,6 +109,13 @@ std::optional<std::vector<double>> componentsOf(const Value& colour) {
     components.push_back(component);
   }
   return components;
+}
+
+// The comments that are added to a document share them.
+DrawnFonts& fontsFor(_t_CosDoc* document) {
+  static std::optional<DrawnFonts> fonts;
+  if (!fonts || fonts->document() != document) fonts.emplace(document);
+  return *fonts;
 }
 
 // Builds the annotation's dictionary from the properties that a script gave.
@@ -295,7 +303,7 @@ class Builder {
   // can't be shown whole is left to the viewers all the same.
   void drawTextBox(CosObj borderColour) {
     try {
-      putAppearance(hostQuenForm_FreeTextDraw(annotation_, borderColour));
+      putAppearance(drawFreeText(fontsFor(document_), annotation_, borderColour));
     } catch (const HostError& error) {
       if (error.code != kErrFailed) throw;
     }
