@@ -4,12 +4,14 @@ import random
 import sys
 import zlib
 from itertools import accumulate
+from pathlib import Path
 
 from files import Writer, references
 from scans import Scanner
 
 WORDS_ON_A_PAGE = 500
 PAGES_OF_THE_CHAPTER = 50
+PROFILE = Path("/usr/share/color/icc/ghostscript/srgb.icc")
 
 
 def pages_of_words(count, seed):
@@ -31,7 +33,14 @@ def typeset(words):
     return f"BT /F1 10 Tf 14 TL 50 760 Td\n{lines}ET"
 
 
-def write(path, contents, scanner=None):
+def output_intent(writer):
+    """Documents for the archive say which device their colours are for."""
+    profile = writer.add("/N 3", PROFILE.read_bytes())
+    intent = f"<</S/GTS_PDFA1/OutputConditionIdentifier(sRGB)/DestOutputProfile {profile} 0 R>>"
+    return f"/OutputIntents[{intent}]"
+
+
+def write(path, contents, scanner=None, is_archived=False):
     writer = Writer(path)
     tree = writer.reserve()
     font = writer.add("<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding>>")
@@ -43,7 +52,8 @@ def write(path, contents, scanner=None):
         stream = writer.add("/Filter/FlateDecode", zlib.compress(content.encode()))
         pages.append(writer.add(f"<</Type/Page/Parent {tree} 0 R/Resources {resources} 0 R/Contents {stream} 0 R>>"))
     writer.add(f"<</Type/Pages/MediaBox[0 0 612 792]/Count {len(pages)}/Kids{references(pages)}>>", number=tree)
-    writer.finish(writer.add(f"<</Type/Catalog/Pages {tree} 0 R>>"))
+    intent = output_intent(writer) if is_archived else ""
+    writer.finish(writer.add(f"<</Type/Catalog/Pages {tree} 0 R{intent}>>"))
 
 
 def rewritten(contents):
@@ -64,6 +74,8 @@ def make_texts(folder, count):
     for name, version in versions.items():
         write(f"{folder}/{name}{count}.pdf", map(typeset, version))
     write(f"{folder}/rewritten{count}.pdf", rewritten(map(typeset, versions["tenth"])))
+    write(f"{folder}/archived{count}.pdf", map(typeset, pages), is_archived=True)
+    write(f"{folder}/rewritten-archived{count}.pdf", rewritten(map(typeset, versions["tenth"])), is_archived=True)
 
 
 def make_scans(folder, count):

@@ -50,6 +50,14 @@ def rows_of_growth(tasks):
             yield f"`{mode or 'compare'}`, {name} changed", large, small, 12
 
 
+def rows_of_archives(tasks):
+    for mode in ["", "--text"]:
+        archived = tasks.compare("archived100", "rewritten-archived100", mode)
+        plain = tasks.compare("original100", "rewritten100", mode)
+        plain.name = "without their output intent"
+        yield f"`{mode or 'compare'}`, 100 pages for the archive", archived, plain, 1.2
+
+
 def check_chapter():
     command = [VERANE, "compare", "original1000.pdf", "chapter1000.pdf", "report.pdf", "--text", "--replace"]
     summary = subprocess.run(command, cwd=WORK, capture_output=True, text=True).stdout
@@ -61,7 +69,7 @@ def check_chapter():
 def measure():
     subprocess.run([sys.executable, "-B", TOP / "benchmarks/compared_files.py", WORK], check=True)
     tasks = Tasks()
-    rows = [*rows_beside_others(tasks), *rows_of_growth(tasks)]
+    rows = [*rows_beside_others(tasks), *rows_of_growth(tasks), *rows_of_archives(tasks)]
     pair = "original1000", "each1000"
     detailed, coarse = tasks.compare(*pair), tasks.compare(*pair, "--sensitivity coarse")
     for _ in range(ROUNDS):

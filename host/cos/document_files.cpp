@@ -187,6 +187,11 @@ bool isDirty(const _t_CosDoc* doc) { return doc->isDirty; }
 bool hasUnsavedChanges(const _t_CosDoc* doc) {
   return !doc->changed.empty() || !doc->freed.empty() || doc->hasChanges(doc->trailer);
 }
+bool isUnsaved(CosObj obj) {
+  const _t_CosDoc* const doc = documentOf(obj);
+  const Object* const object = doc ? &doc->objects.unread(obj.slot) : nullptr;
+  return object && !object->isInFile && !object->isDestroyed;
+}
 bool isRebuilt(const _t_CosDoc* doc) { return doc->reader.isRebuilt(); }
 CosObj trailer(const _t_CosDoc* doc) { return {doc->number, doc->trailer}; }
 

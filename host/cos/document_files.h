@@ -87,6 +87,10 @@ bool isDirty(const _t_CosDoc* doc);
 // changes out of a save.
 bool hasUnsavedChanges(const _t_CosDoc* doc);
 
+// Whether this numbered object was made since the last save: nobody has read it yet, and no signature covers
+// it.
+bool isUnsaved(CosObj obj);
+
 // Whether its objects were found without the cross-references of the file. Other programs may find others.
 bool isRebuilt(const _t_CosDoc* doc);
 

@@ -4,6 +4,7 @@
 #include <charconv>
 
 #include "host/api/error.h"
+#include "host/cos/document_state.h"
 #include "host/cos/encryption.h"
 #include "host/cos/form_entry.h"
 #include "host/cos/parser.h"
@@ -44,6 +45,14 @@ void appendReal(std::string& text, const Real& real) {
 }
 
 }  // namespace
+
+std::string textOf(CosObj obj) {
+  _t_CosDoc* const doc = documentOf(obj);
+  if (!doc) return "null";
+  ObjectText written(doc->objects);
+  written.content(obj.slot);
+  return std::move(written.text);
+}
 
 void appendHex(std::string& text, std::string_view bytes) {
   text += '<';

@@ -48,6 +48,9 @@ class ObjectText {
   int depth_ = 0;
 };
 
+// As a file has it, with references to numbered objects.
+std::string textOf(CosObj obj);
+
 void appendHex(std::string& text, std::string_view bytes);
 void appendName(std::string& text, std::string_view name);
 

@@ -64,4 +64,7 @@ class Drawing {
   u64 readAt_ = 0, searchedAt_ = 0;
 };
 
+// The same for a comment that isn't on a page yet, on one that isn't turned. It refers to no other object.
+CosObj drawNewComment(CosObj annot);
+
 }  // namespace host

@@ -18,7 +18,8 @@ CosObj createTextXObject(_t_CosDoc* document, const _t_QSFixedRect* rect, u16, u
                          QSFixed, QSFixed largest) {
   const Box onPage(*rect), box(0, 0, onPage.width(), onPage.height());
   const std::u16string shown = hostQSExtra_TextGetUnicode(text);
-  const FormFont font = newFont(document, "Helvetica", shown);
+  DrawnFonts fonts(document);
+  const FormFont font = newFont(fonts, "Helvetica", shown);
   const std::string bytes = font.encode(shown);
   Box inner = box.inset(border ? toDouble(border->width) : 0);
   FittedText fitted{attributes->fontSize, {}};

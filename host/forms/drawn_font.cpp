@@ -9,6 +9,7 @@
 #include <new>
 #include <set>
 
+#include "host/cos/document_files.h"
 #include "host/documents/names.h"
 #include "host/documents/objects.h"
 #include "host/forms/editing_fonts.h"
@@ -180,23 +181,60 @@ class OutlinePen {
   Point at_;
 };
 
-class DrawnFontMaker {
- public:
-  DrawnFontMaker(_t_CosDoc* document, InstalledLetters& installed)
-      : document_(document), installed_(installed), drawings_(hostCos_NewDict(document, 0, 32)) {}
+std::string nameOf(FT_Face face) {
+  const char* const name = face ? FT_Get_Postscript_Name(face) : nullptr;
+  return name ? name : "";
+}
 
-  // False when no font has the letter, or when this one is full.
-  bool add(char32_t letter) {
-    const int code = freeCode(letter);
-    return code >= 0 && draw(letter, u8(code));
+}  // namespace
+
+class DrawnFonts::GrowingFont {
+ public:
+  explicit GrowingFont(_t_CosDoc* document)
+      : document_(document), drawings_(hostCos_NewDict(document, 0, 32)) {
+    font_.dict = hostCos_NewDict(document, 1, 10);
   }
 
-  void addBullet() { add(kBullet); }
+  // Whether these letters look here as they would in a font of their own.
+  bool canTake(const std::set<char32_t>& letters, InstalledLetters& installed) const {
+    // With more of them, others may have the codes of ASCII.
+    constexpr i64 kMostShared = 128;
+    i64 count = std::ssize(letters_);
+    return cos::isUnsaved(font_.dict) && std::ranges::all_of(letters, [&](char32_t letter) {
+             const auto drawn = glyphs_.find(letter);
+             return drawn == glyphs_.end() ? ++count <= kMostShared
+                                           : drawn->second.face == nameOf(installed.load(letter));
+           });
+  }
 
-  bool isEmpty() const { return letters_.empty(); }
+  // Nothing when there is none of the letters.
+  std::optional<DrawnFont> take(const std::set<char32_t>& letters, InstalledLetters& installed) {
+    const size_t before = letters_.size();
+    bool isWhole = true;
+    for (const char32_t letter : letters) isWhole &= add(letter, installed);
+    if (!isWhole) add(kBullet, installed);
+    if (letters_.empty()) return std::nullopt;
+    if (letters_.size() > before) write();
+    return fontFor(letters);
+  }
 
-  DrawnFont finish() {
-    const CosObj dict = hostCos_NewDict(document_, 1, 10), encoding = hostCos_NewDict(document_, 0, 2);
+ private:
+  struct Glyph {
+    std::string face;
+    Box bounds;
+  };
+
+  // False when no font has the letter, or when this one is full.
+  bool add(char32_t letter, InstalledLetters& installed) {
+    if (glyphs_.contains(letter)) return true;
+    const int code = freeCode(letter);
+    const FT_Face face = code < 0 ? nullptr : installed.load(letter);
+    if (face) draw(face, letter, u8(code));
+    return face != nullptr;
+  }
+
+  void write() {
+    const CosObj dict = font_.dict, encoding = hostCos_NewDict(document_, 0, 2);
     const CosObj names = hostCos_NewArray(document_, 0, i32(letters_.size() * 2));
     const CosObj widths = hostCos_NewArray(document_, 0, 256);
     const u32 first = letters_.begin()->first, last = letters_.rbegin()->first;
@@ -218,14 +256,22 @@ class DrawnFontMaker {
     put(dict, "LastChar", hostCos_NewInteger(document_, 0, i32(last)));
     put(dict, "Widths", widths);
     put(dict, "ToUnicode", newStream(document_, unicodeMap(letters_, 1), compressed()));
-    font_.dict = dict;
-    // Accents and signs of other scripts reach further than the letters of the standard fonts.
-    font_.text.ascent = std::max(kAscent, bounds_.top);
-    font_.text.lineHeight = font_.text.ascent + std::max(kLineHeight - kAscent, -bounds_.bottom);
-    return std::move(font_);
   }
 
- private:
+  DrawnFont fontFor(const std::set<char32_t>& letters) const {
+    DrawnFont font = font_;
+    double ascent = kAscent, descent = kLineHeight - kAscent;
+    // Accents and signs of other scripts reach further than the letters of the standard fonts.
+    for (const char32_t letter : letters)
+      if (const auto drawn = glyphs_.find(letter); drawn != glyphs_.end()) {
+        ascent = std::max(ascent, drawn->second.bounds.top);
+        descent = std::max(descent, -drawn->second.bounds.bottom);
+      }
+    font.text.ascent = ascent;
+    font.text.lineHeight = ascent + descent;
+    return font;
+  }
+
   // ASCII keeps its codes, and with it the space where lines are broken.
   int freeCode(char32_t letter) const {
     if (letter == kBullet) return kBulletCode;
@@ -239,9 +285,7 @@ class DrawnFontMaker {
     return -1;
   }
 
-  bool draw(char32_t letter, u8 code) {
-    const FT_Face face = installed_.load(letter);
-    if (!face) return false;
+  void draw(FT_Face face, char32_t letter, u8 code) {
     FT_Outline& outline = face->glyph->outline;
     const double scale = 1000.0 / face->units_per_EM;
     const double width = std::round(double(face->glyph->metrics.horiAdvance) * scale) / 1000;
@@ -265,7 +309,7 @@ class DrawnFontMaker {
     font_.text.breaksBefore[code] = isIn(kIdeographs, letter);
     font_.codes[letter] = code;
     letters_[code] = letter;
-    return true;
+    glyphs_[letter] = {nameOf(face), bounds};
   }
 
   static std::string glyphName(char32_t letter) {
@@ -298,14 +342,12 @@ class DrawnFontMaker {
   }
 
   _t_CosDoc* document_;
-  InstalledLetters& installed_;
   CosObj drawings_;
-  DrawnFont font_;
+  DrawnFont font_;                   // with all letters so far
   std::map<u32, char32_t> letters_;  // by code
+  std::map<char32_t, Glyph> glyphs_;
   Box bounds_;
 };
-
-}  // namespace
 
 std::u32string lettersOf(std::u16string_view text) {
   std::u32string letters;
@@ -329,8 +371,11 @@ std::string DrawnFont::encode(std::u16string_view text) const {
   return bytes;
 }
 
-std::optional<DrawnFont> drawFont(_t_CosDoc* document, std::u16string_view text, std::u16string_view shown,
-                                  std::string_view baseFont, DrawWhen when) {
+DrawnFonts::DrawnFonts(_t_CosDoc* document) : document_(document) {}
+DrawnFonts::~DrawnFonts() = default;
+
+std::optional<DrawnFont> DrawnFonts::draw(std::u16string_view text, std::u16string_view shown,
+                                          std::string_view baseFont, DrawWhen when) {
   const std::u32string all = lettersOf(text), plain = lettersOf(shown);
   std::set<char32_t> letters(all.begin(), all.end());
   const bool hasLineEnds = std::erase_if(letters, [](char32_t letter) { return letter < ' '; }) > 0;
@@ -345,11 +390,10 @@ std::optional<DrawnFont> drawFont(_t_CosDoc* document, std::u16string_view text,
   if (!addsLetters && !hasAsMany) return std::nullopt;
   // Two paragraphs may come to share a line.
   if (hasLineEnds) letters.insert(' ');
-  DrawnFontMaker maker(document, installed);
-  bool isWhole = true;
-  for (char32_t letter : letters) isWhole &= maker.add(letter);
-  if (!isWhole) maker.addBullet();
-  return maker.isEmpty() ? std::nullopt : std::optional(maker.finish());
+  const auto shared =
+      std::ranges::find_if(fonts_, [&](const auto& font) { return font->canTake(letters, installed); });
+  if (shared != fonts_.end()) return (*shared)->take(letters, installed);
+  return fonts_.emplace_back(std::make_unique<GrowingFont>(document_))->take(letters, installed);
 }
 
 }  // namespace host

@@ -128,15 +128,16 @@ std::string FormFont::encode(std::u16string_view shown) const {
   return host::encode(units, encoding);
 }
 
-FormFont newFont(_t_CosDoc* document, std::string_view standardName, std::u16string_view shown) {
+FormFont newFont(DrawnFonts& fonts, std::string_view standardName, std::u16string_view shown) {
+  _t_CosDoc* const document = fonts.document();
   const std::set<char32_t> letters = differentLettersOf(shown);
   const bool isEnough =
       std::ranges::all_of(letters, [](char32_t letter) { return fits(unitOf(letter), Encoding::WinAnsi); });
   const bool mustBeEmbedded = claimedStandardsOf(document).needEmbeddedFonts() && !isOfSymbols(standardName);
   FormFont font;
   if (!isEnough || mustBeEmbedded)
-    font.drawn = drawFont(document, shown, decode(font.encode(shown), font.encoding), standardName,
-                          mustBeEmbedded ? DrawWhen::kHasAsManyToo : DrawWhen::kAddsLetters);
+    font.drawn = fonts.draw(shown, decode(font.encode(shown), font.encoding), standardName,
+                            mustBeEmbedded ? DrawWhen::kHasAsManyToo : DrawWhen::kAddsLetters);
   if (font.drawn) {
     font.text = font.drawn->text;
     font.hasAllLetters =
@@ -149,9 +150,9 @@ FormFont newFont(_t_CosDoc* document, std::string_view standardName, std::u16str
   return font;
 }
 
-FormFont formFont(_t_CosDoc* document, Atom name, std::u16string_view shown) {
+FormFont formFont(DrawnFonts& fonts, Atom name, std::u16string_view shown) {
   const char* const resource = name == kNoAtom ? "Helv" : hostCore_AtomGetString(name);
-  const CosObj form = entryOf(hostCos_DocGetRoot(document), "QuenForm"_name);
+  const CosObj form = entryOf(hostCos_DocGetRoot(fonts.document()), "QuenForm"_name);
   const CosObj dict =
       entryOf(entryOf(entryOf(form, "DR"_name), "Font"_name), hostCore_AtomFromString(resource));
   if (std::optional<FormFont> own = fontWithLetters(dict, resource, shown)) return std::move(*own);
@@ -160,7 +161,7 @@ FormFont formFont(_t_CosDoc* document, Atom name, std::u16string_view shown) {
   const std::string_view standard =
       standardFontName(baseFont == kNoAtom ? resource : hostCore_AtomGetString(baseFont));
   const bool isAscii = std::ranges::all_of(shown, [](char16_t unit) { return unit < 0x7F; });
-  return newFont(document, standard.empty() || (isOfSymbols(standard) && !isAscii) ? "Helvetica" : standard,
+  return newFont(fonts, standard.empty() || (isOfSymbols(standard) && !isAscii) ? "Helvetica" : standard,
                  shown);
 }
 

@@ -23,9 +23,9 @@ struct FormFont {
 
 // Owes nothing to the document: a new one of the fonts that every viewer has, or a font drawn after it when
 // it lacks letters of the text.
-FormFont newFont(_t_CosDoc* document, std::string_view standardName, std::u16string_view shown);
+FormFont newFont(DrawnFonts& fonts, std::string_view standardName, std::u16string_view shown);
 
 // The form's font of this name when it shows the text as it is, else a new one.
-FormFont formFont(_t_CosDoc* document, Atom name, std::u16string_view shown);
+FormFont formFont(DrawnFonts& fonts, Atom name, std::u16string_view shown);
 
 }  // namespace host

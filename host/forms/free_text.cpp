@@ -1,4 +1,6 @@
-// FreeText comments that bring no appearance.
+#include "host/forms/free_text.h"
+
+#include "host/api/forms.h"
 #include "host/api/pdmodel.h"
 #include "host/core/provide.h"
 #include "host/documents/document.h"
@@ -28,17 +30,22 @@ CosObj withOpacity(QSFixed opacity, CosObj drawing) {
 }
 
 CosObj freeTextDraw(CosObj comment, CosObj borderColour) {
-  const auto rect = rectOf(entryOf(comment, "Rect"_name));
-  if (!rect) return {};
-  _t_PDDoc* const document = hostPDModel_DocFromCosDoc(hostCos_ObjGetDoc(comment));
-  const OnlyNewObjects scope(requireDocument(document));
-  const DrawnWidget drawn = drawTextBox(document, comment, *rect, borderColour);
-  if (drawn.obstacle) throw HostError{kErrFailed, drawn.obstacle};
-  const QSFixed opacity = fixedOf(entryOf(comment, "CA"_name)).value_or(kOpaque);
-  return opacity < kOpaque ? withOpacity(opacity, drawn.form) : drawn.form;
+  DrawnFonts fonts(hostCos_ObjGetDoc(comment));
+  return drawFreeText(fonts, comment, borderColour);
 }
 
 const Provided provided{{hostQuenForm_FreeTextDraw, freeTextDraw}};
 
 }  // namespace
+
+CosObj drawFreeText(DrawnFonts& fonts, CosObj comment, CosObj borderColour) {
+  const auto rect = rectOf(entryOf(comment, "Rect"_name));
+  if (!rect) return {};
+  const OnlyNewObjects scope(requireDocument(hostPDModel_DocFromCosDoc(fonts.document())));
+  const DrawnWidget drawn = drawTextBox(fonts, comment, *rect, borderColour);
+  if (drawn.obstacle) throw HostError{kErrFailed, drawn.obstacle};
+  const QSFixed opacity = fixedOf(entryOf(comment, "CA"_name)).value_or(kOpaque);
+  return opacity < kOpaque ? withOpacity(opacity, drawn.form) : drawn.form;
+}
+
 }  // namespace host

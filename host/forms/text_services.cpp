@@ -68,8 +68,8 @@ TextInFont inFont(const _t_RichText& text, _t_CosDoc* document, bool mustBeEmbed
   const std::u16string shown = decode(codes, Encoding::PdfDoc);
   std::optional<DrawnFont> drawn;
   if (shown != text.text || mustBeEmbedded)
-    drawn = drawFont(document, text.text, shown, standardFontName(text.fontName),
-                     mustBeEmbedded ? DrawWhen::kHasAsManyToo : DrawWhen::kAddsLetters);
+    drawn = DrawnFonts(document).draw(text.text, shown, standardFontName(text.fontName),
+                                      mustBeEmbedded ? DrawWhen::kHasAsManyToo : DrawWhen::kAddsLetters);
   if (!drawn) return {codes, standardTextFont(text.fontName), {}};
   // By its object number no other text of the document has this name for its font.
   drawn->text.resource = "Drawn" + std::to_string(hostCoreTool_CosObjGetID(drawn->dict));

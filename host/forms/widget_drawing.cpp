@@ -6,6 +6,7 @@
 #include <set>
 #include <span>
 
+#include "host/api/pdmodel.h"
 #include "host/core/work.h"
 #include "host/documents/names.h"
 #include "host/documents/objects.h"
@@ -69,8 +70,8 @@ std::vector<Option> optionsOf(const CPDField& field, const std::set<std::u16stri
 // Draws once, and tells afterwards what keeps that from being the whole value.
 class WidgetDrawing {
  public:
-  WidgetDrawing(const CPDField& field, CosObj widget, const _t_QSFixedRect& rect)
-      : field_(field), widget_(widget), document_(hostCos_ObjGetDoc(widget)) {
+  WidgetDrawing(DrawnFonts& fonts, const CPDField& field, CosObj widget, const _t_QSFixedRect& rect)
+      : fonts_(fonts), field_(field), widget_(widget), document_(hostCos_ObjGetDoc(widget)) {
     const Box onPage(rect);
     turns_ = (integerOf(characteristic("R"_name)).value_or(0) / 90 % 4 + 4) % 4;
     box_ =
@@ -152,7 +153,7 @@ class WidgetDrawing {
   void drawText(std::u16string shown, u32 flags, const Box& box) {
     if (flags & kPassword) std::fill(shown.begin(), shown.end(), u'*');
     if (shown.empty()) return;
-    font_ = formFont(document_, appearance_.font, shown);
+    font_ = formFont(fonts_, appearance_.font, shown);
     if (flags & kMultiline) return drawParagraphs(font_.encode(shown), box);
     const std::string line = lineOf(shown);
     const i32 cells = flags & kComb ? integerOf(inheritedEntry(field_, "MaxLen"_name)).value_or(0) : 0;
@@ -242,7 +243,7 @@ class WidgetDrawing {
     options = options.first(std::min(options.size(), size_t(std::ceil(std::max(rows, 1.0)))));
     std::u16string all;
     for (const Option& option : options) all += option.shown;
-    font_ = formFont(document_, appearance_.font, all);
+    font_ = formFont(fonts_, appearance_.font, all);
     double top = box.top;
     for (const Option& option : options) {
       const Box line(box.left, top - size * kLineHeight, box.right, top);
@@ -263,11 +264,11 @@ class WidgetDrawing {
     std::u16string caption = read(characteristic("CA"_name));
     if (flags & kPushButton) {
       require(isNull(characteristic("I"_name)), "it has an icon");
-      font_ = formFont(document_, appearance_.font, caption);
+      font_ = formFont(fonts_, appearance_.font, caption);
     } else if (isOn) {
       constexpr char16_t kTick = '4', kDot = 'l';
       if (caption.empty()) caption = flags & kRadio ? kDot : kTick;
-      font_ = newFont(document_, "ZapfDingbats", caption);
+      font_ = newFont(fonts_, "ZapfDingbats", caption);
     } else {
       return;
     }
@@ -284,6 +285,7 @@ class WidgetDrawing {
     return matrix;
   }
 
+  DrawnFonts& fonts_;
   const CPDField& field_;
   CosObj widget_;
   _t_CosDoc* document_;
@@ -298,16 +300,17 @@ class WidgetDrawing {
 }  // namespace
 
 DrawnWidget drawWidget(const CPDField& field, CosObj widget, const _t_QSFixedRect& rect, bool isOn) {
-  WidgetDrawing drawing(field, widget, rect);
+  DrawnFonts fonts(hostCos_ObjGetDoc(widget));
+  WidgetDrawing drawing(fonts, field, widget, rect);
   const CosObj form = drawing.drawField(isOn);
   return {form, drawing.obstacle()};
 }
 
-DrawnWidget drawTextBox(_t_PDDoc* document, CosObj comment, const _t_QSFixedRect& rect, CosObj borderColour) {
+DrawnWidget drawTextBox(DrawnFonts& fonts, CosObj comment, const _t_QSFixedRect& rect, CosObj borderColour) {
   CPDField field;
-  field.document = document;
+  field.document = hostPDModel_DocFromCosDoc(fonts.document());
   field.dict = comment;
-  WidgetDrawing drawing(field, comment, rect);
+  WidgetDrawing drawing(fonts, field, comment, rect);
   const CosObj form = drawing.drawComment(borderColour);
   return {form, drawing.obstacle()};
 }

@@ -1,6 +1,7 @@
 // Draws what the value of a field looks like in one of its widgets, and the text of a comment in its box.
 #pragma once
 
+#include "host/forms/drawn_font.h"
 #include "host/forms/fields.h"
 
 namespace host {
@@ -14,6 +15,6 @@ struct DrawnWidget {
 DrawnWidget drawWidget(const CPDField& field, CosObj widget, const _t_QSFixedRect& rect, bool isOn = false);
 
 // Of a FreeText comment. The colour is an array as in /C; the null object: that of the text.
-DrawnWidget drawTextBox(_t_PDDoc* document, CosObj comment, const _t_QSFixedRect& rect, CosObj borderColour);
+DrawnWidget drawTextBox(DrawnFonts& fonts, CosObj comment, const _t_QSFixedRect& rect, CosObj borderColour);
 
 }  // namespace host

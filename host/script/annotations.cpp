@@ -4,7 +4,6 @@
 #include <cctype>
 #include <cstdio>
 #include <cstring>
-#include <memory>
 #include <span>
 #include <unordered_map>
 #include <utility>
@@ -14,10 +13,12 @@
 #include "host/api/support.h"
 #include "host/documents/annotations.h"
 #include "host/documents/document.h"
+#include "host/documents/drawing.h"
 #include "host/documents/names.h"
 #include "host/documents/objects.h"
 #include "host/documents/pages.h"
 #include "host/forms/claimed_standards.h"
+#include "host/forms/free_text.h"
 #include "host/forms/page_content.h"
 #include "host/script/context.h"
 #include "host/script/given_values.h"
@@ -110,9 +111,12 @@ std::optional<std::vector<double>> componentsOf(const Value& colour) {
   return components;
 }
 
-struct CloseDocument {
-  void operator()(_t_PDDoc* document) const { hostPDModel_DocClose(document); }
-};
+// The comments that are added to a document share them.
+DrawnFonts& fontsFor(_t_CosDoc* document) {
+  static std::optional<DrawnFonts> fonts;
+  if (!fonts || fonts->document() != document) fonts.emplace(document);
+  return *fonts;
+}
 
 // Builds the annotation's dictionary from the properties that a script gave.
 class Builder {
@@ -299,7 +303,7 @@ class Builder {
   // can't be shown whole is left to the viewers all the same.
   void drawTextBox(CosObj borderColour) {
     try {
-      putAppearance(hostQuenForm_FreeTextDraw(annotation_, borderColour));
+      putAppearance(drawFreeText(fontsFor(document_), annotation_, borderColour));
     } catch (const HostError& error) {
       if (error.code != kErrFailed) throw;
     }
@@ -311,20 +315,11 @@ class Builder {
     return claimedStandardsOf(document_).pdfA >= 2 && !hostCos_DictKnown(annotation_, "AP"_name);
   }
 
-  // In a document that has nothing else: to be drawn, one is read anew after each change, and reports add
-  // thousands of comments.
   void drawAsViewersDo() {
-    const std::unique_ptr<_t_PDDoc, CloseDocument> scratch(hostPDModel_DocCreate());
-    _t_CosDoc* const objects = hostPDModel_DocGetCosDoc(scratch.get());
-    const OwnedPage page(hostPDModel_DocCreatePage(scratch.get(), -2, {}));
-    const CosObj copy = hostCos_ObjCopy(annotation_, objects, 1), list = hostCos_NewArray(objects, 0, 1);
-    hostCos_ArrayPut(list, 0, copy);
-    hostCos_DictPut(hostPDModel_PageGetCosObj(page.get()), "Annots"_name, list);
-    const CosObj look = hostPDModel_PageDrawComment(page.get(), copy);
+    const CosObj look = host::drawNewComment(annotation_);
     if (host::isNull(look)) return;
-    const CosObj own = hostCos_ObjCopy(look, document_, 1);
-    defineDeviceColours(own);
-    putAppearance(own);
+    defineDeviceColours(look);
+    putAppearance(look);
     // Viewers stretch it to the rectangle.
     const Box box = matrixOf(entryOf(look, "Matrix"_name))
                         .value_or(Matrix())

@@ -101,6 +101,31 @@ TEST_F(Archive, LeavesPagesAloneOnceTheyAreSigned) {
   EXPECT_FALSE(contains(bytesIn(file("commented.pdf")).substr(signedEnd), "/Tabs"));
 }
 
+TEST_F(Archive, HasOneFontForAllCommentsUntilItIsSigned) {
+  makeDocument("<pdfaid:part>2</pdfaid:part>");
+  write(file("comment.js"), R"(
+    var self = this;
+    function say(text, top) {
+      self.addAnnot({type: "FreeText", page: 0, rect: [10, top - 30, 290, top], contents: text});
+    }
+    say("Gr\u00fc\u00dfe", 290);
+    say("\u041f\u0440\u0438\u0432\u0435\u0442, hello", 250);
+    this.addField("Own", "signature", 0, [0, 0, 0, 0]).signatureSign();
+    say("hello", 210);
+    say("and more", 170); 0)");
+  const Result commenting = verane("run document.pdf comment.js --save commented.pdf --identity ada.p12");
+  ASSERT_EQ(commenting.status, 0) << commenting.errors;
+  const std::string commented = bytesIn(file("commented.pdf"));
+  size_t fonts = 0;
+  for (size_t at = 0; (at = commented.find("/Subtype /Type3", at)) != commented.npos; ++at) ++fonts;
+  EXPECT_EQ(fonts, 2);
+  EXPECT_EQ(shell("pdftotext -raw commented.pdf -").output,
+            "Gr\u00fc\u00dfe\n\u041f\u0440\u0438\u0432\u0435\u0442, hello\nhello\nand more\n\f");
+  const Result verdict = verify("commented.pdf");
+  EXPECT_TRUE(contains(verdict.output, "valid") && contains(verdict.output, "2 comments added"))
+      << verdict.output;
+}
+
 TEST_F(Archive, KeepsTicksThatAreLettersOfASymbolFont) {
   makeDocument("<pdfaid:part>2</pdfaid:part>", "",
                "<</Subtype/Widget/FT/Btn/T(Agreed)/F 4/Rect[20 20 40 40]/V/Yes/AS/Yes>>");

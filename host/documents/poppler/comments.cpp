@@ -10,6 +10,7 @@
 #include "host/api/coretool.h"
 #include "host/api/support.h"
 #include "host/core/work.h"
+#include "host/cos/object_text.h"
 #include "host/documents/document.h"
 #include "host/documents/names.h"
 #include "host/documents/objects.h"
@@ -105,6 +106,37 @@ Annot* findAnnotation(Page& page, CosObj annots, CosObj annot) {
   return nullptr;
 }
 
+// The form belongs to `owner`.
+CosObj lookOf(Annot& comment, PDFDoc& document, int page, _t_CosDoc* owner) {
+  FormPlace place;
+  const PDFRectangle onePoint(0, 0, 1, 1);
+  Gfx gfx(&document, &place, page, nullptr, kPointsPerInch, kPointsPerInch, lent(onePoint), nullptr, 0);
+  comment.draw(&gfx, false);
+  const Object appearance = comment.getAppearance();
+  if (!appearance.isStream() || !place.matrix()) return {};
+  const CosObj form = ObjectMaker(owner, document.getXRef()).make(appearance);
+  const CosObj matrix = hostCos_NewArray(owner, 0, 6);
+  for (i32 i = 0; i < 6; ++i)
+    hostCos_ArrayPut(matrix, i, hostCos_NewFixed(owner, 0, toFixed((*place.matrix())[i])));
+  hostCos_DictPut(form, "Matrix"_name, matrix);
+  return form;
+}
+
+// A file whose only page has nothing but this comment.
+std::string fileWith(const std::string& comment) {
+  const std::string objects[] = {"<</Type/Catalog/Pages 2 0 R>>", "<</Type/Pages/Kids[3 0 R]/Count 1>>",
+                                 "<</Type/Page/Parent 2 0 R/MediaBox[0 0 612 792]/Annots[" + comment + "]>>"};
+  std::string file = "%PDF-1.7\n", places = "0000000000 65535 f \n";
+  for (int number = 1; const std::string& object : objects) {
+    char place[24];
+    std::snprintf(place, sizeof place, "%010zu 00000 n \n", file.size());
+    places += place;
+    file += std::to_string(number++) + " 0 obj\n" + object + "\nendobj\n";
+  }
+  const std::string start = std::to_string(file.size());
+  return file + "xref\n0 4\n" + places + "trailer\n<</Size 4/Root 1 0 R>>\nstartxref\n" + start + "\n%%EOF\n";
+}
+
 }  // namespace
 
 CosObj Drawing::comment(CosObj dict, CosObj annot) {
@@ -112,20 +144,17 @@ CosObj Drawing::comment(CosObj dict, CosObj annot) {
   const TimedWork timed;
   Page& page = *library.page(dict);
   Annot* const found = findAnnotation(page, entryOf(dict, "Annots"_name), annot);
-  if (!found) return {};
-  FormPlace place;
-  const PDFRectangle onePoint(0, 0, 1, 1);
-  Gfx gfx(library.document.get(), &place, page.getNum(), nullptr, kPointsPerInch, kPointsPerInch,
-          lent(onePoint), nullptr, 0);
-  found->draw(&gfx, false);
-  const Object appearance = found->getAppearance();
-  if (!appearance.isStream() || !place.matrix()) return {};
-  const CosObj form = ObjectMaker(document_.cos, library.document->getXRef()).make(appearance);
-  const CosObj matrix = hostCos_NewArray(document_.cos, 0, 6);
-  for (i32 i = 0; i < 6; ++i)
-    hostCos_ArrayPut(matrix, i, hostCos_NewFixed(document_.cos, 0, toFixed((*place.matrix())[i])));
-  hostCos_DictPut(form, "Matrix"_name, matrix);
-  return form;
+  return found ? lookOf(*found, *library.document, page.getNum(), document_.cos) : CosObj();
+}
+
+CosObj drawNewComment(CosObj annot) {
+  startLibrary();
+  const TimedWork timed;
+  const std::string file = fileWith(cos::textOf(annot));
+  PDFDoc document(Given<BaseStream>{new MemStream(file.data(), 0, static_cast<Goffset>(file.size()), {})});
+  Page* const page = document.isOk() ? document.getPage(1) : nullptr;
+  if (!page || page->getAnnots()->getAnnots().empty()) return {};
+  return lookOf(*page->getAnnots()->getAnnots().front(), document, 1, hostCos_ObjGetDoc(annot));
 }
 
 }  // namespace host

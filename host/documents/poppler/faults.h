@@ -2,6 +2,7 @@
 #pragma once
 
 #include <Error.h>
+#include <GlobalParams.h>
 
 #include <filesystem>
 #include <string_view>
@@ -26,5 +27,9 @@ inline void countFault(ErrorCategory category, Goffset, const char* fault) {
   ++faults;
   if (lacksLanguages(fault)) noteShortage(kErrNoLanguage);
 }
+
+// Before anything else of the library. It stays ready, since it reads its lists of names anew whenever it has
+// had no user, which takes longer than to draw a comment.
+inline void startLibrary() { static const GlobalParamsIniter parameters{countFault}; }
 
 }  // namespace host

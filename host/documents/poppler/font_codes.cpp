@@ -106,6 +106,7 @@ class FontText {
 class LibraryFontCodes : public FontCodes {
  public:
   static std::unique_ptr<FontCodes> open(CosObj font) {
+    startLibrary();
     auto codes = std::make_unique<LibraryFontCodes>();
     const std::string text = FontText(font).text;
     const TimedWork timed;
@@ -138,7 +139,6 @@ class LibraryFontCodes : public FontCodes {
   }
 
  private:
-  GlobalParamsIniter parameters_{countFault};
   std::unique_ptr<GfxFont> font_;
 };
 
@@ -149,8 +149,7 @@ std::unique_ptr<FontCodes> FontCodes::open(CosObj font) {
 }
 
 char32_t characterOfGlyphName(const char* name) {
-  // Kept, since the library reads its lists of names anew whenever it has had no user.
-  static const GlobalParamsIniter parameters{countFault};
+  startLibrary();
   return globalParams->mapNameToUnicodeText(name);
 }
 

@@ -106,6 +106,17 @@ std::unique_ptr<PDFDoc> openChanged(_t_CosDoc* cos, const std::string& password)
       Given<BaseStream>{new ChangedFile({saved, file}, 0, false, file->length(), {})}, text(), text());
 }
 
+// The library takes the device that a document was made for as the one that shows it, which other viewers
+// don't, and works out its colours anew for each page. That takes ten times as long as all else.
+void hideOutputIntents(PDFDoc& document) {
+  XRef& references = *document.getXRef();
+  const Object catalog = references.getCatalog();
+  if (!catalog.isDict() || !catalog.getDict()->hasKey("OutputIntents")) return;
+  Object changed = catalog.deepCopy();
+  changed.getDict()->remove("OutputIntents");
+  references.setModifiedObject(&changed, references.getRoot());
+}
+
 }  // namespace
 
 Drawing::Drawing(Document& document) : document_(document) {}
@@ -121,6 +132,7 @@ Drawing::Library& Drawing::library() {
   const bool isSaved = file && !cos::hasUnsavedChanges(document_.cos) && !cos::isRebuilt(document_.cos);
   library->document = isSaved ? openFile(file->path(), password) : openChanged(document_.cos, password);
   if (!library->document->isOk()) throw HostError{kErrFailed, "the document cannot be drawn"};
+  hideOutputIntents(*library->document);
   readAt_ = document_.changes;
   library_ = std::move(library);
   return *library_;

@@ -2,7 +2,6 @@
 #pragma once
 
 #include <Gfx.h>
-#include <GlobalParams.h>
 #include <PDFDoc.h>
 #include <SplashOutputDev.h>
 
@@ -14,7 +13,8 @@
 namespace host {
 
 struct Drawing::Library {
-  GlobalParamsIniter parameters{countFault};
+  Library() { startLibrary(); }
+
   std::unique_ptr<PDFDoc> document;
   std::unique_ptr<SplashOutputDev> device;  // made for the first drawing; it keeps fonts and glyphs
 
