@@ -387,7 +387,7 @@ TEST_F(Prepared, APageGainsNothingThatSomeReadersDraw) {
     {"the same for a font", [](Pdf pdf) { withContent(pdf, "", "/X#4g 9 Tf"); }, gainFont, "---+"},
     {"one in a name that ends otherwise", [](Pdf pdf) { withContent(pdf, "", "/X#4gY Do"); }, gainObject, "++++"},
     {"parameters in their short form", [](Pdf pdf) { withContent(pdf, "/DP<</Predictor 12>>", "q Q"); }, gainObject, "????"},
-    {"damaged data", [](Pdf pdf) { withContent(pdf, "/Filter/ASCIIHexDecode", "71z>"); }, gainObject, "????"},
+    {"damaged data", [](Pdf pdf) { withContent(pdf, "/Filter/ASCIIHexDecode", "71z>"); }, gainObject, "---+"},
   });
 }
 
