@@ -246,7 +246,7 @@ const std::vector<LaterUpdate> kCovered = {
   {"filled in and put on a layer", [](Pdf pdf) { fillIn(pdf); pdf.add(kName, "/OC" + ref(kTwinLayer)); },
    "---+", 3, "Fields filled in: name; Fields changed: name"},
   {"a new text field", [](Pdf pdf) { addField(pdf, "/FT/Tx/T(a\\nb: valid\\033[2K)/Rect[0 0 99 99]"); },
-   "---+", 3, "Fields added: \"a b: valid [2K\""},
+   "---+", 3, "Fields added: \"a b: valid [2K #85820560\""},
   {"a new field without a widget", [](Pdf pdf) { pdf.put(kNew, "<</T(new)>>").edit(kForm, "]", ref(kNew) + "]"); }, "---+", 3, "Fields added: new"},
   {"an unsigned signature field", [](Pdf pdf) { addField(pdf, "/FT/Sig/T(second)/Rect[0 0 0 0]"); }, "---+", 3, "Fields added: second"},
   {"a new field with the old signature", [](Pdf pdf) { addField(pdf, "/FT/Sig/T(second)/Rect[0 0 0 0]/V" + ref(kSignature)); },
