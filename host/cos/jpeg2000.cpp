@@ -15,8 +15,8 @@ namespace {
 
 // No reader gives up below that, and what is decoded takes four bytes for each.
 constexpr u64 kMostSamples = u64{3} << 27;
-// A sample costs as much as a byte that another filter unpacks.
-constexpr i64 kSample = 4;
+// Beside the time that it takes. Photos that are compressed strongly bring hardly more with them.
+constexpr i64 kSample = 1;
 
 struct Source {
   std::string_view bytes;

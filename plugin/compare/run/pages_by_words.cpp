@@ -7,12 +7,21 @@ constexpr double kAnyTwoPages = 0.3;
 // All pairs of 2,000 pages with 2,000 others.
 constexpr size_t kMostCandidates = 1 << 22;
 
+// Sheets of one form have most words in common, whoever they are about. A page that hardly changed outweighs
+// some that would face another's sheet for it.
+i32 scoreOf(i32 shared, i32 longer) {
+  constexpr double kHardlyChanged = 0.9;
+  constexpr i32 kOthers = 4;
+  return shared > kHardlyChanged * longer ? kOthers * shared : shared;
+}
+
 }  // namespace
 
 void PagesByWords::AddPageOfA(i32 words, std::span<const i32> shared) {
   for (size_t b = 0; b < m_scores.size(); ++b) {
-    const bool areVersions = shared[b] > kAnyTwoPages * std::max(words, m_wordsOfB[b]);
-    m_scores[b] = areVersions ? shared[b] : 0;
+    const i32 longer = std::max(words, m_wordsOfB[b]);
+    const bool areVersions = shared[b] > kAnyTwoPages * longer;
+    m_scores[b] = areVersions ? scoreOf(shared[b], longer) : 0;
     if (areVersions && m_candidates.size() < kMostCandidates)
       m_candidates.push_back({{m_pagesOfA, static_cast<i32>(b)}, shared[b]});
   }

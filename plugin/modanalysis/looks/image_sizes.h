@@ -1,7 +1,7 @@
 // How large images are by their own data. Readers take memory and time for that before they look at the rest.
 #pragma once
 
-#include <string_view>
+#include "plugin/foundation/base/stream.h"
 
 namespace modanalysis {
 
@@ -10,7 +10,7 @@ namespace modanalysis {
 inline constexpr double kMostPixels = 1 << 28;
 
 // 0 where it can't be found. Of all pictures in the data the largest.
-double pixelsInJpeg(std::string_view data);
-double pixelsInJbig2(std::string_view data);
+double pixelsInJpeg(const CQSStm& data);
+double pixelsInJbig2(const CQSStm& data);
 
 }  // namespace modanalysis

@@ -44,12 +44,12 @@ bool hasShortKeys(CosObj image) {
 
 // Only in JPEG 2000 readers give up at damage; others must not claim to be larger than they can hold.
 bool isDecodable(CosObj stream) {
+  ReadMode mode = ReadMode::kStored;  // piece by piece, as photos are large
   for (const CCosObj filter : filtersOf(stream)) {
     if (isName(filter, JPXDecode_K)) return static_cast<bool>(openData(stream, ReadMode::kDecodedImage));
-    if (isName(filter, DCTDecode_K))
-      return pixelsInJpeg(restOf(openData(stream, ReadMode::kUnpacked))) <= kMostPixels;
-    if (isName(filter, JBIG2Decode_K))
-      return pixelsInJbig2(restOf(openData(stream, ReadMode::kUnpacked))) <= kMostPixels;
+    if (isName(filter, DCTDecode_K)) return pixelsInJpeg(openData(stream, mode)) <= kMostPixels;
+    if (isName(filter, JBIG2Decode_K)) return pixelsInJbig2(openData(stream, mode)) <= kMostPixels;
+    mode = ReadMode::kUnpacked;
   }
   return true;
 }

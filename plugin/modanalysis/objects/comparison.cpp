@@ -45,9 +45,6 @@ bool isOfResources(Compared how) {
          areFonts(how);
 }
 
-// Elsewhere a string holds codes and colours.
-bool mayHoldTexts(Compared how) { return how != Compared::kExact && !isOfResources(how); }
-
 // For what has no key that matters.
 Compared below(Compared how) {
   if (how == Compared::kInStructure) return Compared::kOneObject;
@@ -111,6 +108,12 @@ bool isRecognisedAlike(CCosObj now, CCosObj before) {
   return isNull(now) || isDict(now) || now.isIndirect() == before.isIndirect();
 }
 
+// What people read, and scripts, say the same with other line ends. Names that lead somewhere don't.
+bool isOnlyBrokenAnew(const Entry& entry) {
+  return isAmong(entry.key, {TU_K, DV_K, JS_K, Contents_K}) && !entry.now.isIndirect() &&
+         !entry.before.isIndirect() && hasOnlyNewLineEnds(entry.now, entry.before);
+}
+
 std::vector<CCosObj> inRGB(CCosArray colour) {
   return colour.size() == 1 ? std::vector(3, colour.get(0)) : elementsOf(colour);
 }
@@ -164,7 +167,7 @@ bool Comparison::CompareDirect(CosObj now, CosObj before, Keys keys, bool skipKe
 }
 
 bool Comparison::CompareEntry(const Entry& entry, Compared how, NumberPlace place) {
-  return compare(pairOf(entry, how, place));
+  return isOnlyBrokenAnew(entry) || compare(pairOf(entry, how, place));
 }
 
 bool Comparison::CompareStreams(CosObj now, CosObj before) {
@@ -284,7 +287,7 @@ bool Comparison::compareDicts(const Pair& pair, Keys skipped) {
     if (pair.how == Compared::kBookmarks && isFolding(entry)) return true;
     if (isNull(entry.before) && mayBeGained(entry.key, entry.now, pair.how)) return true;
     if (isNull(entry.before) && hidesOthers(entry.key, pair.how)) return false;
-    return compareMember(pairOf(entry, pair.how, pair.place));
+    return isOnlyBrokenAnew(entry) || compareMember(pairOf(entry, pair.how, pair.place));
   });
 }
 
@@ -312,8 +315,7 @@ bool Comparison::compareMember(const Pair& pair) {
 
 bool Comparison::compareScalars(const Pair& pair) {
   const bool isEqual = CosScalarObjEqual(pair.now, pair.before, roundingIn(pair.how)) ||
-                       (pair.how == Compared::kTexts && isSameText(pair.now, pair.before)) ||
-                       (mayHoldTexts(pair.how) && hasOnlyNewLineEnds(pair.now, pair.before));
+                       (pair.how == Compared::kTexts && isSameText(pair.now, pair.before));
   if (!isEqual || !mayHaveType(pair.now, pair.before, pair.place) ||
       !isRecognisedAlike(pair.now, pair.before))
     return false;

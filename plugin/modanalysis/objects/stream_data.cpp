@@ -36,22 +36,18 @@ bool hasParameters(CosObj stream) {
   return !std::ranges::all_of(oneOrMany(entryOf(stream, DecodeParms_K)), isNull) || hasShortKeys(stream);
 }
 
-// What all readers heed alike: the defaults, and the predictors of PNG, in a list where the filters are one.
-bool hasUsualParameters(CosObj stream) {
-  const CCosObj parameters = entryOf(stream, DecodeParms_K);
-  const bool isPaired = isArray(parameters) == isArray(entryOf(stream, Filter_K));
-  const auto isUsual = [&](Atom key, CCosInteger value) {
-    constexpr i32 kNone = 1, kFirstOfPng = 10, kLastOfPng = 15, kBitsOfByte = 8;
-    if (value.getType() != kCosInteger) return false;
-    const i32 number = value.value();
-    if (key == Predictor_K)
-      return number == kNone || (isPaired && number >= kFirstOfPng && number <= kLastOfPng);
-    return key == Columns_K || (key == Colors_K && number == 1) ||
-           (key == BitsPerComponent_K && number == kBitsOfByte);
+// None that matter. Where the last row of a predictor is cut short, readers get different data.
+bool areParametersIdle(CosObj stream) {
+  const auto isIdle = [](Atom key, CCosInteger value) {
+    constexpr i32 kNoPredictor = 1;
+    return value.getType() == kCosInteger &&
+           (key == Predictor_K ? value.value() == kNoPredictor
+                               : key == Columns_K || key == Colors_K || key == BitsPerComponent_K);
   };
-  return !hasShortKeys(stream) && std::ranges::all_of(oneOrMany(parameters), [&](CCosDict each) {
-    return isNull(each) || (isDict(each) && each.forEach(isUsual));
-  });
+  return !hasShortKeys(stream) &&
+         std::ranges::all_of(oneOrMany(entryOf(stream, DecodeParms_K)), [&](CCosDict parameters) {
+           return isNull(parameters) || (isDict(parameters) && parameters.forEach(isIdle));
+         });
 }
 
 // Readers disagree on whether these are encrypted.
@@ -131,7 +127,7 @@ std::optional<std::string> soundContentOf(CosObj stream) {
     return nameOf(filter) != kNoAtom &&
            std::ranges::count(kFiltersOfContent, hostCore_AtomGetString(nameOf(filter))) > 0;
   };
-  if (!hasUsualParameters(stream) || isDecryptedBySome(stream) ||
+  if (!areParametersIdle(stream) || isDecryptedBySome(stream) ||
       !std::ranges::all_of(filtersOf(stream), isUndone))
     return std::nullopt;
   const CQSStm data = openData(stream, ReadMode::kSurelyDecoded);

@@ -94,10 +94,12 @@ class FieldComparison {
   FieldComparison(Analysis& analysis, CosObj now, CosObj before)
       : m_analysis(analysis), m_now(now), m_before(before) {}
 
-  FieldDifference compare(bool compareRects) {
+  // Whoever fills in a field may give back its signed value in the end.
+  FieldDifference compare(bool compareRects, bool wasGivenBack = false) {
     if (unqualifiedNameOf(m_now.widget) != unqualifiedNameOf(m_before.widget) || !inheritSame({FT_K}))
       return {};
-    FieldDifference difference = isAsSigned() ? FieldDifference{false, true} : judgeFillingIn();
+    FieldDifference difference =
+        !wasGivenBack && isAsSigned() ? FieldDifference{false, true} : judgeFillingIn();
     if (difference.isFilledIn && !drawsOnlyInside(m_analysis, m_now, m_before.widget)) return {};
     difference.isAllowed = difference.isAllowed && behaveAlike() && standAlike(compareRects);
     return difference;
@@ -251,12 +253,19 @@ bool runsNewScripts(Analysis& analysis, CosObj field) {
 }
 
 FieldDifference CompareTerminalFields(Analysis& analysis, CosObj now, CosObj before, bool compareRects) {
-  FieldComparison comparison(analysis, now, before);
-  FieldDifference difference = comparison.compare(compareRects);
   // Some readers don't find a widget behind a reference, or only there.
-  difference.isAllowed = difference.isAllowed && CCosObj(now).isIndirect() == CCosObj(before).isIndirect() &&
-                         haveSameOtherEntries(analysis, comparison.kind(), now, before);
-  return difference;
+  const bool isFoundAlike = CCosObj(now).isIndirect() == CCosObj(before).isIndirect();
+  const auto judge = [&](bool wasGivenBack) {
+    FieldComparison comparison(analysis, now, before);
+    FieldDifference difference = comparison.compare(compareRects, wasGivenBack);
+    difference.isAllowed = difference.isAllowed && isFoundAlike &&
+                           haveSameOtherEntries(analysis, comparison.kind(), now, before);
+    return difference;
+  };
+  const FieldDifference difference = judge(false);
+  if (difference.isAllowed || difference.isFilledIn) return difference;
+  const FieldDifference asFilledIn = judge(true);
+  return asFilledIn.isAllowed ? asFilledIn : difference;
 }
 
 FieldDifference compareWithTemplate(Analysis& analysis, CosObj widget, CosObj original) {

@@ -192,6 +192,8 @@ TEST_F(Prepared, OnlySomeKeysMayDiffer) {
     {"a holder made read-only", withHolder, [](Pdf pdf) { pdf.add(kNew, "/Ff 1"); }, "-++-"},
     {"a signature made read-only", nothing, [](Pdf pdf) { pdf.add(kSigned, "/Ff 1"); }, "-+++"},
     {"a field that hides what is typed", nothing, [](Pdf pdf) { pdf.add(kTotal, "/Ff 8192"); }, "----"},
+    {"a box that pdf.js has ticked and cleared again", [](Pdf pdf) { withCheckBox(pdf, "q Q", "q Q"); pdf.add(kName, "/MK<</CA(4)>>"); },
+     [](Pdf pdf) { pdf.edit(kName, "/CA(4)", ""); }, "-+++"},
     {"a radio button checked as a box", [](Pdf pdf) { withCheckBox(pdf, "q Q", "q Q"); pdf.add(kName, "/Ff 49152"); },
      [](Pdf pdf) { checkTheBox(pdf); pdf.edit(kName, "49152", "0"); }, "-+++"},
     {"one that becomes a push button", [](Pdf pdf) { withCheckBox(pdf, "q Q", "q Q"); },
@@ -228,6 +230,7 @@ TEST_F(Prepared, OnlySomeKeysMayDiffer) {
     {"texts and scripts with the line ends that iText writes", [](Pdf pdf) { pdf.add(kTotal, "/TU(a\r\nb)/DV(a\rb)/AA<</K<</S/JavaScript/JS(1\r2)>>>>"); },
      [](Pdf pdf) { pdf.edit(kTotal, "(a\r\nb)", "(a\\nb)").edit(kTotal, "(a\rb)", "(a\\nb)").edit(kTotal, "(1\r2)", "(1\\n2)"); }, "++++"},
     {"a text with one line end less", [](Pdf pdf) { pdf.add(kTotal, "/TU(a\r\rb)"); }, [](Pdf pdf) { pdf.edit(kTotal, "\r\r", "\\n"); }, "----"},
+    {"a name with another line end", [](Pdf pdf) { pdf.add(kTotal, "/AA<</K<</S/Hide/T(a\r)>>>>"); }, [](Pdf pdf) { pdf.edit(kTotal, "a\r", "a\\n"); }, "----"},
     {"a letter with such a byte", [](Pdf pdf) { pdf.add(kTotal, "/TU<FEFF0D15>"); }, [](Pdf pdf) { pdf.edit(kTotal, "0D15", "0A15"); }, "----"},
     {"the window of a comment closed", [](Pdf pdf) { pdf.add(kSquare, "/Open true"); }, [](Pdf pdf) { pdf.edit(kSquare, "true", "false"); }, "++++"},
     {"opened", [](Pdf pdf) { pdf.add(kSquare, "/Open false"); }, [](Pdf pdf) { pdf.edit(kSquare, "false", "true"); }, "--++"},
@@ -452,7 +455,7 @@ TEST_F(Prepared, NumbersAndStreamsAreEqualOnlyForAllReaders) {
        pdf.edit(kPage, "]>>", ref(kNew) + "]>>").edit(kResources, ref(kState), ref(kNew)).put(kNew, "<</Subtype/Text/Rect[0 0 9 9]/LW 4294967386.0>>");
      }, "----"},
     {"the flags and the length of a field", [](Pdf pdf) { pdf.edit(kName, "/F 4", "/F 4.0/MaxLen 8.0"); },
-     [](Pdf pdf) { pdf.edit(kName, "/F 4.0/MaxLen 8.0", "/F 4/MaxLen 8"); }, "---+"},
+     [](Pdf pdf) { pdf.edit(kName, "/F 4.0/MaxLen 8.0", "/F 4/MaxLen 8"); }, "-+++"},
     {"those of one that is filled in", [](Pdf pdf) { pdf.edit(kName, "/F 4", "/F 4.0/MaxLen 8.0"); },
      [](Pdf pdf) { fillIn(pdf); pdf.edit(kName, "/F 4.0/MaxLen 8.0", "/F 4/MaxLen 8"); }, "-+++"},
     {"with flags, length and label that stood behind references", [](Pdf pdf) {
@@ -475,10 +478,12 @@ TEST_F(Prepared, NumbersAndStreamsAreEqualOnlyForAllReaders) {
      [](Pdf pdf) { pdf.edit(kResources, ref(kState), ref(kNew)).free(kNew + 1); }, "????"},
     {"a filter lost", [](Pdf pdf) { pdf.put(kFontProgram, streamOf("/Filter/ASCIIHexDecode", "676C79706873>")); },
      [](Pdf pdf) { pdf.put(kFontProgram, streamOf("", "glyphs")); }, "----"},
-    {"a comment's look with the predictor of PNG", nothing, [](Pdf pdf) {
-       pdf.put(kCommentLook, flatedStreamOf("/BBox[0 0 9 9]/DecodeParms<</Predictor 12/Columns 3>>", "\0q Q"s));
+    {"a comment's look with parameters that say nothing", nothing, [](Pdf pdf) {
+       pdf.put(kCommentLook, flatedStreamOf("/BBox[0 0 9 9]/DecodeParms<</Predictor 1/Columns 3>>", "q Q"));
      }, "--++"},
-    {"with one that there isn't", nothing, [](Pdf pdf) { pdf.put(kCommentLook, flatedStreamOf("/BBox[0 0 9 9]/DecodeParms<</Predictor 3>>", "q Q")); }, "????"},
+    {"with a predictor, whose last row readers complete in their own ways", nothing, [](Pdf pdf) {
+       pdf.put(kCommentLook, flatedStreamOf("/BBox[0 0 9 9]/DecodeParms<</Predictor 12/Columns 9>>", "\0q Q"s));
+     }, "---+"},
     {"a key of content lost", [](Pdf pdf) { pdf.add(kContent, "/Own 1"); }, [](Pdf pdf) { pdf.edit(kContent, "/Own 1", ""); }, "---+"},
   });
 }

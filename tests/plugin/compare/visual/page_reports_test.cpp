@@ -95,6 +95,7 @@ TEST_F(PageReports, LeaveNoPageAloneWhereTextOnlyFlowedOn) {
     }
     return text;
   };
+  const std::string form = "ghijklmnopqrs";
   const struct {
     Lines older, newer, lines;
     std::string facing;
@@ -105,6 +106,10 @@ TEST_F(PageReports, LeaveNoPageAloneWhereTextOnlyFlowedOn) {
        {"klmxy", "fghiz", "abcvw"},
        {"3 page(s) differ", "2 page(s) are rearranged"},
        "aa ff kk"},
+      {{"A1BC" + form, "D1EF" + form, "G1HI" + form, "J1KL" + form},
+       {"D2EF" + form, "G2HI" + form, "J2KL" + form, "M2NO" + form},
+       {"4 page(s) differ", "1 page(s) are rearranged"},
+       "AM DD GG JJ"},
   };
   for (const auto& [older, newer, lines, facing] : cases) {
     openBoth(pagesOf(older), pagesOf(newer));
