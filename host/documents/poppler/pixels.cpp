@@ -7,7 +7,9 @@
 #include <splash/SplashBitmap.h>
 
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <cstring>
 #include <unordered_map>
 
 #include "host/core/work.h"
@@ -167,6 +169,15 @@ class MarksBox : public BBoxOutputDev {
 
 constexpr u16 kWhitePixel = 0x7FFF;
 
+// Most pixels of a page are white, and looked at together that takes no time.
+constexpr i32 kTogether = 8;
+constexpr auto kWhite = [] {
+  std::array<u8, 3 * kTogether> pixels;
+  pixels.fill(0xFF);
+  return pixels;
+}();
+bool isWhite(const u8* rgb) { return std::memcmp(rgb, kWhite.data(), kWhite.size()) == 0; }
+
 // The pixels that a stretch of the page touches.
 struct PixelRange {
   PixelRange(double from, double to, double pixel, i32 count)
@@ -207,8 +218,10 @@ bool Drawing::draw(CosObj dict, const _t_QSFixedRect& area, i32 dpi, u16* pixels
   for (i32 y = rows.begin; y < rows.end; ++y) {
     const u8* rgb = bitmap->getDataPtr() + std::ptrdiff_t{y} * bitmap->getRowSize() + columns.begin * 3;
     u16* row = pixels + std::ptrdiff_t{y} * width;
-    for (i32 x = columns.begin; x < columns.end; ++x, rgb += 3)
+    for (i32 x = columns.begin; x < columns.end; ++x, rgb += 3) {
+      for (; x + kTogether < columns.end && isWhite(rgb); x += kTogether) rgb += 3 * kTogether;
       row[x] = static_cast<u16>(rgb[0] >> 3 << 10 | rgb[1] >> 3 << 5 | rgb[2] >> 3);
+    }
   }
   return faults == faultsBefore && isInPlace(dict);
 }
