@@ -17,6 +17,8 @@ namespace {
 constexpr u64 kMostSamples = u64{3} << 27;
 // Beside the time that it takes. Photos that are compressed strongly bring hardly more with them.
 constexpr i64 kSample = 1;
+// The decoder keeps so many bytes for each block of samples, and a block can be tiny.
+constexpr i64 kBlock = 256;
 
 struct Source {
   std::string_view bytes;
@@ -52,11 +54,26 @@ struct Release {
   void operator()(auto* held) const { kRelease(held); }
 };
 
-bool isAffordable(const opj_image_t& image) {
+// How many samples of a part are decoded together, at least.
+i64 blockSizeOf(opj_codec_t* codec, u32 part) {
+  opj_codestream_info_v2_t* info = opj_get_cstr_info(codec);
+  if (!info) return 1;
+  const opj_tccp_info_t& coding = info->m_default_tile_info.tccp_info[part];
+  const i64 size = i64{1} << std::min<u32>(coding.cblkw + coding.cblkh, 12);
+  opj_destroy_cstr_info(&info);
+  return size;
+}
+
+bool isAffordable(const opj_image_t& image, opj_codec_t* codec) {
   u64 samples = 0;
-  for (const opj_image_comp_t& part : std::span(image.comps, image.numcomps)) samples += u64{part.w} * part.h;
-  if (samples > kMostSamples) return false;
-  work.spend(kSample * static_cast<i64>(samples));
+  i64 cost = 0;
+  for (u32 i = 0; i < image.numcomps; ++i) {
+    const u64 ofPart = u64{image.comps[i].w} * image.comps[i].h;
+    samples += ofPart;
+    if (samples > kMostSamples) return false;
+    cost += static_cast<i64>(ofPart) * (kSample + kBlock / blockSizeOf(codec, i));
+  }
+  work.spend(cost);
   return true;
 }
 
@@ -80,7 +97,7 @@ bool isDecodable(std::string_view bytes) {
   const bool isRead =
       opj_setup_decoder(codec.get(), &parameters) && opj_read_header(stream.get(), codec.get(), &header);
   const std::unique_ptr<opj_image_t, Release<opj_image_destroy>> image(header);
-  return isRead && isAffordable(*image) && opj_decode(codec.get(), stream.get(), image.get());
+  return isRead && isAffordable(*image, codec.get()) && opj_decode(codec.get(), stream.get(), image.get());
 }
 
 std::string digestOf(std::string_view bytes) {
