@@ -6,6 +6,7 @@
 #include "host/api/error.h"
 #include "host/cos/filters.h"
 #include "host/cos/object_text.h"
+#include "host/cos/small_file.h"
 
 namespace host::cos {
 namespace {
@@ -15,21 +16,8 @@ std::string lockedDocument(ObjectStore& store, Slot trailer) {
   ObjectText encryption(store), id(store);
   encryption.content(store.value(trailer, "Encrypt"));
   id.content(store.value(trailer, "ID"));
-  std::string text = "%PDF-1.7\n";
-  const size_t catalog = text.size();
-  text += "1 0 obj\n<</Type/Catalog/Pages 2 0 R>>\nendobj\n";
-  const size_t pages = text.size();
-  text += "2 0 obj\n<</Type/Pages/Kids[]/Count 0>>\nendobj\n";
-  const size_t table = text.size();
-  const auto entry = [&](size_t place) {
-    const std::string digits = std::to_string(place);
-    text += std::string(10 - digits.size(), '0') + digits + " 00000 n \n";
-  };
-  text += "xref\n0 3\n0000000000 65535 f \n";
-  entry(catalog);
-  entry(pages);
-  text += "trailer\n<</Size 3/Root 1 0 R/Encrypt " + encryption.text + "/ID " + id.text + ">>\n";
-  return text + "startxref\n" + std::to_string(table) + "\n%%EOF\n";
+  const std::string objects[] = {"<</Type/Catalog/Pages 2 0 R>>", "<</Type/Pages/Kids[]/Count 0>>"};
+  return smallFile(objects, "/Encrypt " + encryption.text + "/ID " + id.text);
 }
 
 bool hasType(const ObjectStore& store, const Dict& dict, std::string_view type) {

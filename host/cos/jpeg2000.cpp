@@ -54,24 +54,32 @@ struct Release {
   void operator()(auto* held) const { kRelease(held); }
 };
 
-// How many samples of a part are decoded together, at least.
-i64 blockSizeOf(opj_codec_t* codec, u32 part) {
-  opj_codestream_info_v2_t* info = opj_get_cstr_info(codec);
-  if (!info) return 1;
-  const opj_tccp_info_t& coding = info->m_default_tile_info.tccp_info[part];
-  const i64 size = i64{1} << std::min<u32>(coding.cblkw + coding.cblkh, 12);
-  opj_destroy_cstr_info(&info);
-  return size;
-}
+struct Coding {
+  explicit Coding(opj_codec_t* codec) : info(opj_get_cstr_info(codec)) {}
+  ~Coding() {
+    if (info) opj_destroy_cstr_info(&info);
+  }
+  Coding(const Coding&) = delete;
 
-bool isAffordable(const opj_image_t& image, opj_codec_t* codec) {
+  // How many samples of a part are decoded together, at least.
+  i64 blockSize(u32 part) const {
+    constexpr u32 kLargest = 12;  // as a power of two
+    const opj_tccp_info_t& coding = info->m_default_tile_info.tccp_info[part];
+    return i64{1} << std::min(coding.cblkw + coding.cblkh, kLargest);
+  }
+
+  opj_codestream_info_v2_t* info;
+};
+
+bool isAffordable(const opj_image_t& image, const Coding& coding) {
+  if (!coding.info || coding.info->nbcomps < image.numcomps) return false;
   u64 samples = 0;
   i64 cost = 0;
   for (u32 i = 0; i < image.numcomps; ++i) {
     const u64 ofPart = u64{image.comps[i].w} * image.comps[i].h;
     samples += ofPart;
     if (samples > kMostSamples) return false;
-    cost += static_cast<i64>(ofPart) * (kSample + kBlock / blockSizeOf(codec, i));
+    cost += static_cast<i64>(ofPart) * (kSample + kBlock / coding.blockSize(i));
   }
   work.spend(cost);
   return true;
@@ -97,7 +105,8 @@ bool isDecodable(std::string_view bytes) {
   const bool isRead =
       opj_setup_decoder(codec.get(), &parameters) && opj_read_header(stream.get(), codec.get(), &header);
   const std::unique_ptr<opj_image_t, Release<opj_image_destroy>> image(header);
-  return isRead && isAffordable(*image, codec.get()) && opj_decode(codec.get(), stream.get(), image.get());
+  return isRead && isAffordable(*image, Coding(codec.get())) &&
+         opj_decode(codec.get(), stream.get(), image.get());
 }
 
 std::string digestOf(std::string_view bytes) {

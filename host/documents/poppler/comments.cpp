@@ -11,6 +11,7 @@
 #include "host/api/support.h"
 #include "host/core/work.h"
 #include "host/cos/object_text.h"
+#include "host/cos/small_file.h"
 #include "host/documents/document.h"
 #include "host/documents/names.h"
 #include "host/documents/objects.h"
@@ -122,21 +123,6 @@ CosObj lookOf(Annot& comment, PDFDoc& document, int page, _t_CosDoc* owner) {
   return form;
 }
 
-// A file whose only page has nothing but this comment.
-std::string fileWith(const std::string& comment) {
-  const std::string objects[] = {"<</Type/Catalog/Pages 2 0 R>>", "<</Type/Pages/Kids[3 0 R]/Count 1>>",
-                                 "<</Type/Page/Parent 2 0 R/MediaBox[0 0 612 792]/Annots[" + comment + "]>>"};
-  std::string file = "%PDF-1.7\n", places = "0000000000 65535 f \n";
-  for (int number = 1; const std::string& object : objects) {
-    char place[24];
-    std::snprintf(place, sizeof place, "%010zu 00000 n \n", file.size());
-    places += place;
-    file += std::to_string(number++) + " 0 obj\n" + object + "\nendobj\n";
-  }
-  const std::string start = std::to_string(file.size());
-  return file + "xref\n0 4\n" + places + "trailer\n<</Size 4/Root 1 0 R>>\nstartxref\n" + start + "\n%%EOF\n";
-}
-
 }  // namespace
 
 CosObj Drawing::comment(CosObj dict, CosObj annot) {
@@ -150,7 +136,10 @@ CosObj Drawing::comment(CosObj dict, CosObj annot) {
 CosObj drawNewComment(CosObj annot) {
   startLibrary();
   const TimedWork timed;
-  const std::string file = fileWith(cos::textOf(annot));
+  const std::string objects[] = {
+      "<</Type/Catalog/Pages 2 0 R>>", "<</Type/Pages/Kids[3 0 R]/Count 1>>",
+      "<</Type/Page/Parent 2 0 R/MediaBox[0 0 612 792]/Annots[" + cos::textOf(annot) + "]>>"};
+  const std::string file = cos::smallFile(objects);
   PDFDoc document(Given<BaseStream>{new MemStream(file.data(), 0, static_cast<Goffset>(file.size()), {})});
   Page* const page = document.isOk() ? document.getPage(1) : nullptr;
   if (!page || page->getAnnots()->getAnnots().empty()) return {};
