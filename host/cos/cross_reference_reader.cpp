@@ -144,11 +144,15 @@ bool isProperRow(const Row& row) {
 // The position behind the end-of-file mark of a section that ends here, one line end included; -1 when there
 // is none.
 i64 endOfMark(const FileBytes& file, i64 from) {
+  // qpdf fills with blanks what it had kept free for the section, which can be much.
+  const size_t behindStart = TextWindow(file, from, kMarkDistance).scan(0, [](Scanner& scanner) {
+    while (scanner.take("endstream") || scanner.take("endobj")) continue;
+    return scanner.take(kStart) && scanner.integer() ? scanner.position() : 0;
+  });
+  if (behindStart == 0) return -1;
+  from += static_cast<i64>(behindStart);
   const std::string text = file.read(from, kMarkDistance + kMark.size() + 1);
-  Scanner scanner(text);
-  while (scanner.take("endstream") || scanner.take("endobj")) continue;
-  if (!scanner.take(kStart) || !scanner.integer()) return -1;
-  const size_t mark = text.find_first_not_of("\r\n ", scanner.position());
+  const size_t mark = text.find_first_not_of("\r\n ");
   if (mark > kMarkDistance || text.compare(mark, kMark.size(), kMark) != 0) return -1;
   const size_t end = mark + kMark.size();
   const bool hasLineEnd = end < text.size() && (text[end] == '\n' || text[end] == '\r');

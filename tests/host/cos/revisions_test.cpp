@@ -136,6 +136,14 @@ TEST_F(CosTest, ALinearizedFileIsOneRevision) {
   _t_CosDoc* const other = open(copy("linearized_object_streams.pdf"));
   EXPECT_EQ(ends(other), std::vector{i64(contents(path("linearized_object_streams.pdf")).size())});
   host::cos::close(other);
+
+  // qpdf leaves so many where the section got shorter than the room that it had kept.
+  std::string bytes = contents(path("linearized_object_streams.pdf"));
+  bytes.insert(bytes.rfind("startxref"), 9000, ' ');
+  write(file, bytes);
+  _t_CosDoc* const withBlanks = open(file);
+  EXPECT_EQ(ends(withBlanks), std::vector{i64(bytes.size())});
+  host::cos::close(withBlanks);
 }
 
 }  // namespace
