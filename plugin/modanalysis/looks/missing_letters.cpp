@@ -18,6 +18,7 @@ LAZY_ATOM(Identity_H, "Identity-H")
 LAZY_ATOM(Identity_V, "Identity-V")
 LAZY_ATOM(PDFDocEncoding, "PDFDocEncoding")
 LAZY_ATOM(notdef, ".notdef")
+LAZY_ATOM(space, "space")
 
 using Codes = std::bitset<256>;
 
@@ -28,12 +29,13 @@ Codes codesIn(std::initializer_list<std::pair<size_t, size_t>> ranges) {
   return codes;
 }
 
-// The codes for which an encoding has no letter.
+// The codes for which an encoding has no letter, or a blank: an embedded font may lack that, too.
 Codes gapsOf(Atom encoding) {
-  if (encoding == WinAnsiEncoding_K) return codesIn({{0x00, 0x1F}});
-  if (encoding == MacRomanEncoding_K) return codesIn({{0x00, 0x1F}, {0x7F, 0x7F}});
-  if (encoding == PDFDocEncoding_K) return codesIn({{0x00, 0x17}, {0x7F, 0x7F}, {0x9F, 0x9F}, {0xAD, 0xAD}});
-  return codesIn({{0x00, 0x1F},
+  if (encoding == WinAnsiEncoding_K) return codesIn({{0x00, 0x20}, {0xA0, 0xA0}});
+  if (encoding == MacRomanEncoding_K) return codesIn({{0x00, 0x20}, {0x7F, 0x7F}, {0xCA, 0xCA}});
+  if (encoding == PDFDocEncoding_K)
+    return codesIn({{0x00, 0x17}, {0x20, 0x20}, {0x7F, 0x7F}, {0x9F, 0x9F}, {0xAD, 0xAD}});
+  return codesIn({{0x00, 0x20},
                   {0x7F, 0xA0},
                   {0xB0, 0xB0},
                   {0xB5, 0xB5},
@@ -57,7 +59,8 @@ Codes gapsInEncoding(CosObj encoding) {
     if (difference.getType() == kCosInteger)
       code = static_cast<size_t>(CCosInteger(difference).value());
     else if (code < gaps.size())
-      gaps[code++] = nameOf(difference) == kNoAtom || isName(difference, notdef_K);
+      gaps[code++] =
+          nameOf(difference) == kNoAtom || isName(difference, notdef_K) || isName(difference, space_K);
   return gaps;
 }
 
@@ -122,8 +125,7 @@ MissingLetters::Gaps MissingLetters::gapsIn(CosObj font) {
   if (hasSigns && !isName(entryOf(font, Subtype_K), Type1_K)) return {.bytes = {}, .pairsFrom = 0};
   const CCosInteger flags = entryOf(entryOf(font, FontDescriptor_K), Flags_K);
   if (hasSigns || (flags.getType() == kCosInteger && (flags.value() & kSymbolic))) return {};
-  // An embedded font may lack a space, too.
-  return {.bytes = gapsInEncoding(entryOf(font, Encoding_K)) | codesIn({{' ', ' '}, {0xA0, 0xA0}})};
+  return {.bytes = gapsInEncoding(entryOf(font, Encoding_K))};
 }
 
 }  // namespace modanalysis

@@ -150,6 +150,8 @@ TEST_F(Looks, ANewAppearanceIsClippedToItsBox) {
       {box, "BT /Leaning 90 Tf (1) Tj ET", false},
       {box, "BT /Own 9 Tf (1\\n) Tj q /Latin 9 Tf <C0> Tj Q ET", true},
       {box, "BT /Own 9 Tf q /Latin 9 Tf Q [-9 <C0>] TJ ET", false},
+      {box, "BT /OfForms 9 Tf (100\\240) Tj ET", true},
+      {box, "BT /OfForms 9 Tf (100 ) Tj ET", false},
       {box, "BT /Mapped 9 Tf <0001> Tj ET", true},
       {box, "BT /Mapped 9 Tf <0002> Tj ET", false},
       {box, "BT /Embedded 9 Tf <0002> Tj ET", true},
@@ -178,18 +180,20 @@ TEST_F(Looks, ANewAppearanceIsClippedToItsBox) {
       const std::string embedded = "/ToUnicode" + ref(kNew + 6) +
                                    "/DescendantFonts[<</FontDescriptor<</FontFile2" + ref(kNew + 6) +
                                    ">>>>]>>";
-      pdf.put(kNew + 1,
-              "<</XObject<</Square" + ref(kNew + 2) + "/Far" + ref(kNew + 9) + "/Image" + ref(kNew + 14) +
-                  "/Ring" + ref(kNew + 15) + "/Corner" + ref(kNew + 16) + "/TurnedCorner" + ref(kNew + 17) +
-                  ">>/ExtGState<</Mitres<</ML 20>>/Thick<</LW 8>>/Thin<</LW 1>>/WithFont<</Font[" +
-                  ref(kNew + 13) + " 900]>>>>/Font<</Own" + standard + ">>/Latin" + standard +
-                  "/Encoding/WinAnsiEncoding>>/Mapped" + ref(kNew + 3) + "/Drawn" + ref(kNew + 4) +
-                  "/DrawnLarger" + ref(kNew + 5) + "/DrawnLower<</CharProcs<</one" + ref(kNew + 10) +
-                  ">>>>/DrawnHuge<</FontMatrix[9999 0 0 9999 0 0]/CharProcs<</one" + ref(kNew + 7) +
-                  ">>>>/DrawnByForm<</CharProcs<</one" + ref(kNew + 11) +
-                  ">>>>/DrawnTwice<</CharProcs<</one" + ref(kNew + 12) + ">>>>/Leaning" + standard +
-                  "/FontDescriptor<</ItalicAngle -30>>>>/Embedded<</Encoding/Identity-H" + embedded +
-                  "/Damaged<</Encoding/UniJIS-UCS2-H" + embedded + ">>>>");
+      pdf.put(kNew + 1, "<</XObject<</Square" + ref(kNew + 2) + "/Far" + ref(kNew + 9) + "/Image" +
+                            ref(kNew + 14) + "/Ring" + ref(kNew + 15) + "/Corner" + ref(kNew + 16) +
+                            "/TurnedCorner" + ref(kNew + 17) +
+                            ">>/ExtGState<</Mitres<</ML 20>>/Thick<</LW 8>>/Thin<</LW 1>>/WithFont<</Font[" +
+                            ref(kNew + 13) + " 900]>>>>/Font<</Own" + standard + ">>/Latin" + standard +
+                            "/Encoding/WinAnsiEncoding>>/OfForms" + standard +
+                            "/Encoding<</Differences[32/space 160/Euro]>>/ToUnicode" + ref(kNew + 18) +
+                            ">>/Mapped" + ref(kNew + 3) + "/Drawn" + ref(kNew + 4) + "/DrawnLarger" +
+                            ref(kNew + 5) + "/DrawnLower<</CharProcs<</one" + ref(kNew + 10) +
+                            ">>>>/DrawnHuge<</FontMatrix[9999 0 0 9999 0 0]/CharProcs<</one" + ref(kNew + 7) +
+                            ">>>>/DrawnByForm<</CharProcs<</one" + ref(kNew + 11) +
+                            ">>>>/DrawnTwice<</CharProcs<</one" + ref(kNew + 12) + ">>>>/Leaning" + standard +
+                            "/FontDescriptor<</ItalicAngle -30>>>>/Embedded<</Encoding/Identity-H" +
+                            embedded + "/Damaged<</Encoding/UniJIS-UCS2-H" + embedded + ">>>>");
       pdf.put(kNew + 2, flatedStreamOf("", square));
       pdf.put(kNew + 3, "<</Encoding/Identity-H/DescendantFonts[<</CIDToGIDMap" + ref(kNew + 6) + ">>]>>");
       pdf.put(kNew + 4, "<</CharProcs<</one" + ref(kNew + 7) + ">>>>");
@@ -208,6 +212,7 @@ TEST_F(Looks, ANewAppearanceIsClippedToItsBox) {
       pdf.put(kNew + 15, flatedStreamOf("/BBox[0 0 20 20]", "6 w 3 4 m 3 17 17 17 17 4 c S"));
       pdf.put(kNew + 16, flatedStreamOf("/BBox[0 0 20 20]", corner));
       pdf.put(kNew + 17, flatedStreamOf("/BBox[0 0 20 20]/Matrix[0 -1 1 0 0 20]", "2 w " + corner));
+      pdf.put(kNew + 18, flatedStreamOf("", "1 beginbfchar <20> <0031> endbfchar"));
       pdf.put(kNew + 9,
               flatedStreamOf("/BBox[0 0 1000000 1]/Matrix[1 0 0 1 -900000 0]", "900000.05 0 0.01 0.01 re f"));
     };
