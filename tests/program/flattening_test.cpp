@@ -3,6 +3,7 @@
 
 #include "tests/program/fixture.h"
 #include "tests/support/document_text.h"
+#include "tests/support/misplaced_entry.h"
 #include "tests/support/shown_page.h"
 
 namespace {
@@ -187,6 +188,19 @@ TEST_F(Flattening, ShowsTheCommentsThatViewersShow) {
       EXPECT_NE(contains(shell("qpdf --qdf flat.pdf -").output, "/Annots [\n  ]"), isOnlyPrinted);
     }
   }
+}
+
+// Some releases of the library that draws search the file for it, others go without.
+TEST_F(Flattening, TreatsACommentThatIsNotInItsPlaceAlikeInFilesForPrint) {
+  write(file("script.js"), "this.flattenPages()");
+  const auto flattenedInk = [&](const std::string& catalog) {
+    const DocumentText text{
+        {{"", "/Annots[4 0 R]"}}, {"<</Subtype/Square/F 4/C[0 0 1]/Rect[100 100 200 140]>>"}, "", catalog};
+    write(file("comment.pdf"), withEntryMisplaced(pdfOf(text), 6));
+    const Result result = verane("run comment.pdf script.js --save flat.pdf --replace");
+    return result.status == 0 ? ShownPage(file("flat.pdf")).inkIn({95, 95, 205, 145}) : -1;
+  };
+  EXPECT_EQ(flattenedInk("/OutputIntents[<</S/GTS_PDFX>>]"), flattenedInk(""));
 }
 
 TEST_F(Flattening, ShowsCommentsInTheLettersThatTheyAreWrittenIn) {

@@ -114,7 +114,8 @@ void hideOutputIntents(PDFDoc& document) {
   if (!catalog.isDict() || !catalog.getDict()->hasKey("OutputIntents")) return;
   Object changed = catalog.deepCopy();
   changed.getDict()->remove("OutputIntents");
-  references.setModifiedObject(&changed, references.getRoot());
+  // Not as a change that it knows of: it repairs no file that has any.
+  references.getEntry(references.getRootNum())->obj = std::move(changed);
 }
 
 }  // namespace
