@@ -1,11 +1,13 @@
 #include "plugin/compare/run/pages_by_words.h"
 
+#include <limits>
+
 namespace {
 
 // So much of the longer page any two pages may have in common.
 constexpr double kAnyTwoPages = 0.3;
-// All pairs of 2,000 pages with 2,000 others.
-constexpr size_t kMostCandidates = 1 << 22;
+// Another version of a page differs from it in so many times fewer words than all others do.
+constexpr double kDistinctly = 1.5;
 
 // Sheets of one form have most words in common, whoever they are about. A page that hardly changed outweighs
 // some that would face another's sheet for it.
@@ -18,11 +20,18 @@ i32 scoreOf(i32 shared, i32 longer) {
 }  // namespace
 
 void PagesByWords::AddPageOfA(i32 words, std::span<const i32> shared) {
+  const auto longerOf = [&](size_t b) { return std::max(words, m_wordsOfB[b]); };
+  i32 fewest = std::numeric_limits<i32>::max(), next = fewest;  // in which the two likest pages differ
+  for (size_t b = 0; b < shared.size(); ++b) {
+    const i32 differing = longerOf(b) - shared[b];
+    next = std::min(next, std::max(fewest, differing));
+    fewest = std::min(fewest, differing);
+  }
   for (size_t b = 0; b < m_scores.size(); ++b) {
-    const i32 longer = std::max(words, m_wordsOfB[b]);
+    const i32 longer = longerOf(b), differing = longer - shared[b];
     const bool areVersions = shared[b] > kAnyTwoPages * longer;
     m_scores[b] = areVersions ? scoreOf(shared[b], longer) : 0;
-    if (areVersions && m_candidates.size() < kMostCandidates)
+    if (areVersions && kDistinctly * differing < (differing == fewest ? next : fewest))
       m_candidates.push_back({{m_pagesOfA, static_cast<i32>(b)}, shared[b]});
   }
   m_alignment.AddPageOfA(m_scores);

@@ -108,8 +108,12 @@ TEST_F(PageReports, LeaveNoPageAloneWhereTextOnlyFlowedOn) {
        "aa ff kk"},
       {{"A1BC" + form, "D1EF" + form, "G1HI" + form, "J1KL" + form},
        {"D2EF" + form, "G2HI" + form, "J2KL" + form, "M2NO" + form},
-       {"4 page(s) differ", "1 page(s) are rearranged"},
-       "AM DD GG JJ"},
+       {"3 page(s) differ", "1 page(s) added", "1 page(s) deleted"},
+       "A- DD GG JJ -M"},
+      {{"ABCD" + form, "EFGH" + form, "IJKL" + form},
+       {"EFG1" + form, "IJK2" + form, "ABC3" + form},
+       {"3 page(s) differ", "1 page(s) are rearranged"},
+       "AA EE II"},
   };
   for (const auto& [older, newer, lines, facing] : cases) {
     openBoth(pagesOf(older), pagesOf(newer));
