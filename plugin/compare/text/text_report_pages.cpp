@@ -1,6 +1,7 @@
 // The report of a text comparison side by side: marked pages, and those that they face.
 #include "plugin/compare/report/markup_stream.h"
 #include "plugin/compare/text/facing_pages.h"
+#include "plugin/compare/text/text_flow.h"
 #include "plugin/compare/text/text_report.h"
 #include "plugin/model/document/page.h"
 
@@ -39,20 +40,9 @@ void CVeraneCompareTextReport::FacePages() {
   KeepHeadersInPlace();
 }
 
-// They seem to have moved wherever a change has shifted the ends of pages, and they stand between other
-// words.
 void CVeraneCompareTextReport::KeepHeadersInPlace() {
-  constexpr i64 kSameHeight = 2 * kFixedOne;
-  std::map<i32, i32> partners;
-  for (const auto [a, b] : m_found->facing) partners[a] = b;
-  m_found->matching->KeepInPlace([&](i32 a, i32 b) {
-    if (partners.at(m_found->a.pages().GetPageAndWordNum(a).page) !=
-        m_found->b.pages().GetPageAndWordNum(b).page)
-      return false;
-    const FixedQuadVector quadsA = m_found->a.GetWordQuads(a), quadsB = m_found->b.GetWordQuads(b);
-    return !quadsA.empty() && !quadsB.empty() &&
-           std::abs(i64{quadsA[0].bl.v} - quadsB[0].bl.v) <= kSameHeight;
-  });
+  const TextFlow flow(m_found->a, m_found->b, m_found->matching->text(), m_found->facing);
+  m_found->matching->KeepInPlace([&](i32 a, i32 b) { return flow.leavesInPlace({a, b}); });
 }
 
 void CVeraneCompareTextReport::AppendPageAndMarkup(Side side, i32 page) {

@@ -40,6 +40,14 @@ DocumentText withForms(int count, const std::string& last) {
   return text;
 }
 
+// A line for each letter or blank, between what stands at the top and at the bottom.
+PageText pageOf(const std::string& letters, const std::string& top = "", const std::string& bottom = "") {
+  std::vector<std::string> lines;
+  for (const char letter : letters) lines.push_back(letter == ' ' ? " " : wordsNamed({letter}));
+  return "BT /F1 8 Tf 20 285 Td (" + top + ") Tj ET " + linesOfText(lines) + " BT /F1 8 Tf 20 20 Td (" +
+         bottom + ") Tj ET";
+}
+
 // In a font that is neither embedded nor installed, whose A and B are Thai digits, which the installed ones
 // lack. It says that they are blanks.
 DocumentText inLostFont(const std::string& subtype, const std::string& operators) {
@@ -168,6 +176,18 @@ TEST_F(Sameness, IsDeniedToTextsThatDiffer) {
       {"a hyphen less between numbers", saying({"10-", "20"}), saying({"1020"})},
       {"a few words moved on a short page", saying({wordsNamed("a"), "not so"}),
        saying({"not so", wordsNamed("a")})},
+      {"a page moved",
+       {{pageOf("abc"), pageOf("def"), pageOf("ghi")}},
+       {{pageOf("def"), pageOf("abc"), pageOf("ghi")}}},
+      {"lines moved to the next slide",
+       {{pageOf("abcdef"), pageOf("gh")}},
+       {{pageOf("abc"), pageOf("ghdef")}}},
+      {"a paragraph moved to the next chapter",
+       {{pageOf("abcd", wordsNamed("page")), pageOf("ef", wordsNamed("page"))}},
+       {{pageOf("ab", wordsNamed("page")), pageOf("cdef", wordsNamed("page"))}}},
+      {"parties that changed places",
+       {{pageOf("abcdef", wordsNamed("A") + " " + wordsNamed("B"))}},
+       {{pageOf("abcdef", wordsNamed("B") + " " + wordsNamed("A"))}}},
       {"very small print", belowSmallPrint("100 a month"), belowSmallPrint("900 a month")},
       {"a page more", saying({"word"}), {{linesOfText({"word"}), linesOfText({"word"})}}},
       {"a page less", {{linesOfText({"word"}), linesOfText({"word"})}}, saying({"word"})},
@@ -203,6 +223,19 @@ TEST_F(Sameness, HoldsForTextsThatAreSetAnew) {
     openBoth(older, newer);
     for (const auto report : {Params::kSideBySide, Params::kConsolidated})
       EXPECT_EQ(compare(paramsFor(Params::kWords, report)), Lines{"Text is identical"}) << name;
+  }
+}
+
+TEST_F(Sameness, HoldsForTextsThatFlowOnAroundHeadersAndFooters) {
+  const std::string one = wordsNamed("one"), two = wordsNamed("two");
+  const Pair pairs[] = {
+      {"headers", {{pageOf("abcd", one), pageOf("ef", two)}}, {{pageOf(" ab", one), pageOf("cdef", two)}}},
+      {"a footer on the first page",
+       {{pageOf("abcd", "", one), pageOf("ef")}},
+       {{pageOf(" ab", "", one), pageOf("cdef")}}}};
+  for (const auto& [name, older, newer] : pairs) {
+    openBoth(older, newer);
+    EXPECT_EQ(compare(paramsFor(Params::kWords)), Lines{"Text is identical"}) << name;
   }
 }
 
