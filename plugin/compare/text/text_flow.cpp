@@ -46,8 +46,7 @@ bool TextFlow::isNear(DiffPoint word, QSFixed _t_QSFixedPoint::*side) const {
   return !a.empty() && !b.empty() && std::abs(i64{a[0].bl.*side} - b[0].bl.*side) <= kNear;
 }
 
-// What stands behind an unchanged word in the same place has no reason to go to another page: somebody moved
-// it.
+// Behind an unchanged word in the same place nothing flows on to another page: somebody moved it.
 bool TextFlow::letsTextFlowOn(DiffPoint word) const {
   return !isOnFacingPage(word) || !isNear(word, &_t_QSFixedPoint::v) || !isNear(word, &_t_QSFixedPoint::h) ||
          isChangedBehind(m_matched.listA(), word.a) || isChangedBehind(m_matched.listB(), word.b);
