@@ -236,6 +236,15 @@ Slot Parser::member(Slot holder) {
   return store_[slot].isNull() ? 0 : slot;
 }
 
+// Poppler writes "/ 0 0 R" among the fonts for each line break and each letter that none has, and "/ none"
+// when it writes them again. All readers pass over it.
+bool Parser::takeNoFont() {
+  const size_t start = position();
+  if (take("none") || (take("0") && take("0") && take("R"))) return true;
+  setPosition(start);
+  return false;
+}
+
 void Parser::dictionary(Slot into) {
   Dict dict;
   bool isClosed = false;
@@ -253,7 +262,12 @@ void Parser::dictionary(Slot into) {
       continue;
     }
     skip();
-    const NameId key = store_.names().id(name());
+    const std::string name = this->name();
+    const NameId key = store_.names().id(name);
+    if (name.empty() && takeNoFont()) {
+      dict.entries.emplace_back(key, 0);
+      continue;
+    }
     skipSpace();
     note(kStrayToken, peek() == '>');
     const bool isText = peek() == '(';

@@ -93,6 +93,7 @@ class Parser : public Scanner {
   Slot member(Slot holder);
   std::optional<Slot> reference();
   void number(Slot into);
+  bool takeNoFont();
   void dictionary(Slot into);
   void settleEntries(Dict& dict);
   bool mayRepeat(NameId key, Slot value, Slot other, bool hasRange);

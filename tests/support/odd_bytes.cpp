@@ -414,6 +414,8 @@ const std::vector<OddBytes> kPrepared = {
   {"the same in the trailer, where nobody looks", [](Pdf pdf) { pdf.inTrailer("/AdditionalStreams[/text 9 0 R]"); }, kFine},
   {"a reference to object 0", [](Pdf pdf) { pdf.inTrailer("/Info 0 0 R"); }, kNowhere},
   {"the same for a font without a name", [](Pdf pdf) { pdf.put(7, "[10 0 R]").put(10, "<</Font<</ 0 0 R>>>>"); }, kFine},
+  {"the same twice, as poppler writes it again, in an object of its own", [](Pdf pdf) { pdf.put(7, "[10 0 R]").put(10, "<</F 3 0 R/ none\n/ 0 0 R/ 0 0 R>>"); }, kFine},
+  {"the same beside one that is there", [](Pdf pdf) { pdf.put(7, "[10 0 R]").put(10, "<</ 3 0 R/ 0 0 R>>"); }, kRepeated},
   {"the same beside another", [](Pdf pdf) { pdf.put(7, "[10 0 R 0 0 R]").put(10, "<</Font<</ 0 0 R>>>>"); }, kNowhere},
   {"a new reference to what is freed", [](Pdf pdf) { pdf.put(7, "[8 0 R]").add(3, "/Rotate 8 0 R").free(8); }, kNowhere, [](Pdf pdf) { pdf.put(7, "[8 0 R]").put(8, "90"); }},
   {"the same, moved from another key", [](Pdf pdf) { pdf.edit(3, "/Tabs", "/Rotate").free(8); }, kNowhere, [](Pdf pdf) { pdf.add(3, "/Tabs 8 0 R").put(8, "90"); }},

@@ -98,9 +98,6 @@ class Missing {
     return links;
   }
   std::vector<Link> inTrailer() const { return only(linksInTrailer()); }
-  std::vector<Reference> referencesInTrailer() const {
-    return objects_.trailer(revision_.trailer).references;
-  }
 
  private:
   std::vector<Link> only(std::vector<Link> links) const {
@@ -124,7 +121,6 @@ class Check {
 
   void run() {
     for (const u32 number : reach_.nowhere) {
-      if (number == 0 && isZeroForFontsOnly()) continue;
       require(then_.isReached(number), kNowhere);
       require(!hasComeAndGone(number), "an object that something refers to was written, then freed");
     }
@@ -151,24 +147,6 @@ class Check {
                                [&](const Entry& entry) { return entry.isInUse() && entry.age < signedAge_; });
   }
 
-  // Poppler names one, "/ 0 0 R", for a line break and for letters that no font has.
-  bool isFontWithoutName(const Link& link) const {
-    const NameTable& names = objects_.values().names();
-    return link.number == 0 && link.keys.size() > 1 && names.text(link.keys.back()).empty() &&
-           names.text(link.keys.end()[-2]) == "Font";
-  }
-
-  // Whether such fonts are all that refers to object 0, which no file has.
-  bool isZeroForFontsOnly() const {
-    const auto isForFonts = [this](const Reach::Found& found) {
-      const auto fonts = std::ranges::count_if(now_.in(*found.object),
-                                               [this](const Link& link) { return isFontWithoutName(link); });
-      return std::ranges::count(found.object->references, 0u, &Reference::number) <= fonts;
-    };
-    return !std::ranges::count(now_.referencesInTrailer(), 0u, &Reference::number) &&
-           std::ranges::all_of(reach_.objects, isForFonts);
-  }
-
   // Readers that rebuild bring a freed object back, so references to it may stand only where they were
   // signed. One that led nowhere then may be copied: there is nothing to bring back.
   void checkWhatIsMissing(const StoredObject& object, const StoredObject* before) {
@@ -177,7 +155,6 @@ class Check {
     const std::vector<Link> signedOnes =
         before ? linksOf(objects_.values(), objects_.valueOf(*before)) : std::vector<Link>();
     for (const Link& link : missing) {
-      if (isFontWithoutName(link)) continue;
       if (std::ranges::count(signedOnes, link)) {
         require(then_.has(link) || link.isElement || !isHeeded(link.keys.back()), kNull);
         continue;
