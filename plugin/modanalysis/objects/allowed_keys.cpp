@@ -32,7 +32,7 @@ constexpr struct {
     {kNode,      {},         "ITXT Kids Count Resources"},
     {kHolder,    {},         "Kids V Ff", "Parent"},
     {kSameValue, {},         "Ff F AP DR M", "Parent Kids Rect P"},
-    {kFilledIn,  kSameValue, "V RV AS DA MK BS"},
+    {kFilledIn,  kSameValue, "V RV AS DA MK BS H"},
     {kChosen,    kFilledIn,  "I TI Opt"},
     {kSigned,    kFilledIn,  ""},
     {kComment,   {},         "M NM StructParent", "Rect Contents"},
@@ -118,6 +118,12 @@ bool isGainedType(ObjectKind kind, const Entry& entry) {
          !entry.now.isIndirect();
 }
 
+// Preview writes the one that counts where there is none. Around links some readers draw it only then.
+bool isGainedBorder(ObjectKind kind, const Entry& entry) {
+  return kind > kSameValue && kind < kComment && entry.key == Border_K && isNull(entry.before) &&
+         numbersIn(entry.now) == std::vector<double>{0, 0, 1};
+}
+
 // Some programs copy to a widget, or to a radio button with a name of its own, what it inherits. A signature
 // that is only inherited would be verified from then on.
 bool isCopiedFromParent(Comparison& comparison, ObjectKind kind, const Entry& entry, CosObj before) {
@@ -160,7 +166,7 @@ bool AllowedKeys::coverAllDifferences(ObjectKind kind, CosObj now, CosObj before
   const std::unordered_set<Atom>& leftToSteps = m_leftToSteps[kind];
   return verdict->second = std::ranges::all_of(entriesOf(now, before), [&](const Entry& entry) {
            return leftToSteps.contains(entry.key) || isGainedType(kind, entry) ||
-                  isCopiedFromParent(m_comparison, kind, entry, before) ||
+                  isGainedBorder(kind, entry) || isCopiedFromParent(m_comparison, kind, entry, before) ||
                   isRewrittenInFilledIn(kind, entry.now, entry.before) || isSame(entry);
          });
 }

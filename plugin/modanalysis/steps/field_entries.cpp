@@ -67,10 +67,14 @@ class FieldEntries {
   // Which programs may leave out, and add.
   bool namesItsPage(CosObj now, CosObj before) {
     const CosObj page = entryOf(now, P_K), signedPage = entryOf(before, P_K);
-    const TreePage* const place = m_analysis.current.pageOf(now);
+    const auto isOn = [](const Revision& document, CosObj widget, CosObj named) {
+      const TreePage* const place = document.pageOf(widget);
+      return place && place->dict == named;
+    };
     return m_analysis.comparison.hasOwnStep(page, signedPage) ||
            areSame(page, signedPage, Compared::kValue) ||
-           (isNull(signedPage) && place && place->dict == page);
+           (isNull(signedPage) && isOn(m_analysis.current, now, page)) ||
+           (isNull(page) && isOn(m_analysis.revision, before, signedPage));
   }
 
   // /Ff is inherited, so what its bits come to is judged with the widget.

@@ -194,6 +194,9 @@ TEST_F(Prepared, OnlySomeKeysMayDiffer) {
     {"a field that hides what is typed", nothing, [](Pdf pdf) { pdf.add(kTotal, "/Ff 8192"); }, "----"},
     {"a box that pdf.js has ticked and cleared again", [](Pdf pdf) { withCheckBox(pdf, "q Q", "q Q"); pdf.add(kName, "/MK<</CA(4)>>"); },
      [](Pdf pdf) { pdf.edit(kName, "/CA(4)", ""); }, "-+++"},
+    {"one that Preview has ticked", [](Pdf pdf) { withCheckBox(pdf, "q Q", "q Q"); pdf.add(kName, "/P" + ref(kPage)); },
+     [](Pdf pdf) { checkTheBox(pdf); pdf.edit(kName, "/P" + ref(kPage), "/H/P/Border[0 0 1]"); }, "-+++"},
+    {"a comment that gains the usual border", nothing, [](Pdf pdf) { pdf.add(kSquare, "/Border[0 0 1]"); }, "--++"},
     {"a radio button checked as a box", [](Pdf pdf) { withCheckBox(pdf, "q Q", "q Q"); pdf.add(kName, "/Ff 49152"); },
      [](Pdf pdf) { checkTheBox(pdf); pdf.edit(kName, "49152", "0"); }, "-+++"},
     {"one that becomes a push button", [](Pdf pdf) { withCheckBox(pdf, "q Q", "q Q"); },
@@ -216,7 +219,7 @@ TEST_F(Prepared, OnlySomeKeysMayDiffer) {
     {"filled in, with a border that had no width", [](Pdf pdf) { pdf.add(kName, "/BS<</W 0>>"); },
      [](Pdf pdf) { fillIn(pdf); pdf.edit(kName, "/W 0", "/W 1"); }, "-+++"},
     {"with a thick one", [](Pdf pdf) { pdf.add(kName, "/BS<</W 0>>"); }, [](Pdf pdf) { fillIn(pdf); pdf.edit(kName, "/W 0", "/W 9"); }, "---+"},
-    {"a widget without a field", [](Pdf pdf) { pdf.edit(kForm, ref(kName), ""); }, [](Pdf pdf) { pdf.add(kName, "/H/N"); }, "---+"},
+    {"a widget without a field", [](Pdf pdf) { pdf.edit(kForm, ref(kName), ""); }, [](Pdf pdf) { pdf.add(kName, "/DV(A)"); }, "---+"},
     {"the same, filled in", [](Pdf pdf) { pdf.edit(kForm, ref(kName), ""); }, fillIn, "-+++"},
     {"the same, signed", [](Pdf pdf) { pdf.edit(kForm, ref(kFree), ""); }, [](Pdf pdf) { pdf.add(kFree, "/V" + ref(kNew)).sign(kNew); }, "-+++"},
     {"texts in another spelling", [](Pdf pdf) { pdf.add(kTotal, "/TU(Sum)").add(kComment, "/Contents(Fine)/Subj<FEFF004F004B>"); }, [](Pdf pdf) {
