@@ -24,6 +24,9 @@ bool hasInks(CCosArray colourSpace) {
   return family == Separation_K || family == DeviceN_K;
 }
 
+// As the widths of a font, of which there may be thousands.
+bool listsNumbers(CCosArray array) { return isArray(array) && array.size() > 0 && isNumber(array.get(0)); }
+
 }  // namespace
 
 bool blends(CosObj object) {
@@ -42,7 +45,7 @@ PageEffects pageEffectsBelow(CosObj resources, const Revision& document) {
     effects.blend |= blends(object);
     effects.overprint |= overprints(object);
     effects.inks |= hasInks(object);
-    return !document.hasOwnStep(object);
+    return !listsNumbers(object) && !document.hasOwnStep(object);
   });
   for (const CosObj font : fonts)
     walkBelow(font, [&](CCosObj object) {

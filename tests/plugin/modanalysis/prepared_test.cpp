@@ -528,6 +528,16 @@ TEST_F(Prepared, ANewAppearanceBlendsNothingWhereThePageWouldChange) {
        pdf.edit(kResources, "/Font<<", "/Font<</Type3<</CharProcs<<>>/Resources<</ExtGState<</D<</BM/Difference>>>>>>>>");
      }, blend, "---+"},
     {"one that blends too", [](Pdf pdf) { pdf.add(kState, "/OP true/BM/Multiply"); }, blend, "-+++"},
+    {"many looks in a font with the widths of all its letters", nothing, [](Pdf pdf) {
+       std::string widths, states;
+       for (int letter = 0; letter < 65536; ++letter) widths += " 600";
+       pdf.put(kNew, "<</W[0[" + widths + "]]>>");
+       for (int number = kNew + 1; number < kNew + 200; ++number) {
+         pdf.put(number, streamOf("/BBox[0 0 100 20]/Resources<</Font<</F" + ref(kNew) + ">>>>", "q Q"));
+         states += "/State" + std::to_string(number) + ref(number);
+       }
+       pdf.edit(kName, "/V()", "/V(Eve)").edit(kName, ref(kNameLook), "<<" + states + ">>");
+     }, "-+++"},
   });
 }
 
