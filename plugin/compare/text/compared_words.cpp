@@ -80,6 +80,12 @@ void ComparedWords::add(_t_PDWord* word) {
   m_firstQuads.push_back(static_cast<u32>(m_quads.size()));
 }
 
+const _t_QSFixedQuad* ComparedWords::GetFirstQuad(i32 word) const {
+  const u32 first = m_firstQuads[static_cast<size_t>(word)],
+            end = m_firstQuads[static_cast<size_t>(word) + 1];
+  return first < end ? &m_quads[first] : nullptr;
+}
+
 FixedQuadVector ComparedWords::GetWordQuads(i32 first, i32 count) const {
   const auto quadOf = [this](i32 word) { return m_quads.begin() + m_firstQuads[static_cast<size_t>(word)]; };
   return {quadOf(first), quadOf(first + count)};

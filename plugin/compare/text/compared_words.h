@@ -50,6 +50,9 @@ class ComparedWords {
 
   // --- by running indexes ---
 
+  const std::string& textOf(i32 word) const { return m_numbers.bytesOf(m_numbered.texts[size_t(word)]); }
+  // Where it stands, on the first of its lines; null when that isn't known.
+  const _t_QSFixedQuad* GetFirstQuad(i32 word) const;
   // One for each line that a word stands on.
   FixedQuadVector GetWordQuads(i32 first, i32 count = 1) const;
   _t_QSFixedRect GetChunkBoundingRect(i32 first, i32 count) const;
@@ -58,7 +61,6 @@ class ComparedWords {
 
  private:
   void add(_t_PDWord* word);
-  const std::string& textOf(i32 word) const { return m_numbers.bytesOf(m_numbered.texts[size_t(word)]); }
   void joinOverLines();
   void joinOverPages(u32 firstBroken);
   bool isFollowedInLine(i32 word) const;

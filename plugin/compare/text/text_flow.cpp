@@ -1,5 +1,7 @@
 #include "plugin/compare/text/text_flow.h"
 
+#include <ranges>
+
 namespace {
 
 using Words = std::vector<DiffPoint>;
@@ -13,6 +15,40 @@ std::pair<Words::const_iterator, Words::const_iterator> jumpedOver(const Words& 
 bool isChangedBehind(const CVeraneMarkupList& list, i32 word) {
   const auto next = list.ranges().find(word + 1);
   return next != list.ranges().end() && next->second.block == kAddedOrDeleted;
+}
+
+bool areNear(const _t_QSFixedQuad* a, const _t_QSFixedQuad* b, QSFixed _t_QSFixedPoint::*side) {
+  constexpr i64 kNear = 2 * kFixedOne;
+  return a && b && std::abs(i64{a->bl.*side} - b->bl.*side) <= kNear;
+}
+
+std::string withoutDigits(std::string text) {
+  std::erase_if(text, [](char c) { return c >= '0' && c <= '9'; });
+  return text;
+}
+
+// Whether a page nearby has the word at the same height, as running headers do; numbers may count on. Left
+// and right pages may have headers of their own.
+bool recurs(const ComparedWords& words, i32 word) {
+  constexpr i32 kNearby = 2;
+  const WordPages& pages = words.pages();
+  const i32 page = pages.indexOfPageWith(word);
+  const auto isLike = [&](i32 other) {
+    return areNear(words.GetFirstQuad(other), words.GetFirstQuad(word), &_t_QSFixedPoint::v) &&
+           pages.indexOfPageWith(other) != page &&
+           withoutDigits(words.textOf(other)) == withoutDigits(words.textOf(word));
+  };
+  return std::ranges::any_of(
+      std::views::iota(pages.firstWordOf(std::max(page - kNearby, 0)),
+                       pages.firstWordOf(std::min(page + kNearby + 1, pages.pageCount()))),
+      isLike);
+}
+
+// Fonts of one size differ in height by less.
+bool isLarger(const _t_QSFixedQuad* word, const _t_QSFixedQuad* other) {
+  constexpr double kLarger = 1.15;
+  const auto heightOf = [](const _t_QSFixedQuad& quad) { return std::abs(i64{quad.tl.v} - quad.bl.v); };
+  return word && other && heightOf(*word) > kLarger * heightOf(*other);
 }
 
 }  // namespace
@@ -32,7 +68,8 @@ bool TextFlow::leavesInPlace(DiffPoint word) const {
   const auto [first, end] = jumpedOver(m_staying, word);
   const auto flowed = jumpedOver(m_unchanged, word).first;
   return isOnFacingPage(word) && isNear(word, &_t_QSFixedPoint::v) && first == end &&
-         flowed != m_unchanged.begin() && letsTextFlowOn(*std::prev(flowed));
+         flowed != m_unchanged.begin() && letsTextFlowOn(*std::prev(flowed)) &&
+         !isTitle(word, *std::prev(flowed));
 }
 
 bool TextFlow::isOnFacingPage(DiffPoint word) const {
@@ -41,9 +78,13 @@ bool TextFlow::isOnFacingPage(DiffPoint word) const {
 }
 
 bool TextFlow::isNear(DiffPoint word, QSFixed _t_QSFixedPoint::*side) const {
-  constexpr i64 kNear = 2 * kFixedOne;
-  const FixedQuadVector a = m_a.GetWordQuads(word.a), b = m_b.GetWordQuads(word.b);
-  return !a.empty() && !b.empty() && std::abs(i64{a[0].bl.*side} - b[0].bl.*side) <= kNear;
+  return areNear(m_a.GetFirstQuad(word.a), m_b.GetFirstQuad(word.b), side);
+}
+
+// Below one text doesn't flow on: somebody moved it there. Running headers may be as large, but recur.
+bool TextFlow::isTitle(DiffPoint word, DiffPoint text) const {
+  return isLarger(m_a.GetFirstQuad(word.a), m_a.GetFirstQuad(text.a)) && !recurs(m_a, word.a) &&
+         !recurs(m_b, word.b);
 }
 
 // Behind an unchanged word in the same place nothing flows on to another page: somebody moved it.

@@ -19,6 +19,7 @@ class TextFlow {
   // All take the places of a word in both documents.
   bool isOnFacingPage(DiffPoint word) const;
   bool isNear(DiffPoint word, QSFixed _t_QSFixedPoint::*side) const;
+  bool isTitle(DiffPoint word, DiffPoint text) const;
   bool letsTextFlowOn(DiffPoint word) const;
 
   const ComparedWords &m_a, &m_b;

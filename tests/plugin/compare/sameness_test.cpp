@@ -41,11 +41,12 @@ DocumentText withForms(int count, const std::string& last) {
 }
 
 // A line for each letter or blank, between what stands at the top and at the bottom.
-PageText pageOf(const std::string& letters, const std::string& top = "", const std::string& bottom = "") {
+PageText pageOf(const std::string& letters, const std::string& top = "", const std::string& bottom = "",
+                int sizeOfTop = 8) {
   std::vector<std::string> lines;
   for (const char letter : letters) lines.push_back(letter == ' ' ? " " : wordsNamed({letter}));
-  return "BT /F1 8 Tf 20 285 Td (" + top + ") Tj ET " + linesOfText(lines) + " BT /F1 8 Tf 20 20 Td (" +
-         bottom + ") Tj ET";
+  return "BT /F1 " + std::to_string(sizeOfTop) + " Tf 20 285 Td (" + top + ") Tj ET " + linesOfText(lines) +
+         " BT /F1 8 Tf 20 20 Td (" + bottom + ") Tj ET";
 }
 
 // In a font that is neither embedded nor installed, whose A and B are Thai digits, which the installed ones
@@ -185,6 +186,9 @@ TEST_F(Sameness, IsDeniedToTextsThatDiffer) {
       {"a paragraph moved to the next chapter",
        {{pageOf("abcd", wordsNamed("page")), pageOf("ef", wordsNamed("page"))}},
        {{pageOf("ab", wordsNamed("page")), pageOf("cdef", wordsNamed("page"))}}},
+      {"lines moved below the next title, where text is centred",
+       {{pageOf("abcd", wordsNamed("one"), "", 12), pageOf("ef", wordsNamed("two"), "", 12)}},
+       {{pageOf(" ab", wordsNamed("one"), "", 12), pageOf("cdef", wordsNamed("two"), "", 12)}}},
       {"parties that changed places",
        {{pageOf("abcdef", wordsNamed("A") + " " + wordsNamed("B"))}},
        {{pageOf("abcdef", wordsNamed("B") + " " + wordsNamed("A"))}}},
@@ -228,8 +232,12 @@ TEST_F(Sameness, HoldsForTextsThatAreSetAnew) {
 
 TEST_F(Sameness, HoldsForTextsThatFlowOnAroundHeadersAndFooters) {
   const std::string one = wordsNamed("one"), two = wordsNamed("two");
+  const std::string page1 = wordsNamed("p1_"), page2 = wordsNamed("p2_");
   const Pair pairs[] = {
       {"headers", {{pageOf("abcd", one), pageOf("ef", two)}}, {{pageOf(" ab", one), pageOf("cdef", two)}}},
+      {"large ones that count on",
+       {{pageOf("abcd", page1, "", 12), pageOf("ef", page2, "", 12)}},
+       {{pageOf(" ab", page1, "", 12), pageOf("cdef", page2, "", 12)}}},
       {"a footer on the first page",
        {{pageOf("abcd", "", one), pageOf("ef")}},
        {{pageOf(" ab", "", one), pageOf("cdef")}}}};

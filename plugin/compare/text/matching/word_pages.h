@@ -25,6 +25,8 @@ class WordPages {
   i32 wordCount() const { return m_ends.empty() ? 0 : m_ends.back(); }
   i32 pageCount() const { return static_cast<i32>(m_numbers.size()); }
   i32 numberOf(i32 index) const { return m_numbers[static_cast<size_t>(index)]; }
+  // Also of the page behind the last.
+  i32 firstWordOf(i32 index) const { return index > 0 ? m_ends[static_cast<size_t>(index - 1)] : 0; }
   i32 wordsOn(i32 index) const { return firstWordOf(index + 1) - firstWordOf(index); }
 
   // These three take a word that exists.
@@ -50,8 +52,6 @@ class WordPages {
   }
 
  private:
-  i32 firstWordOf(i32 index) const { return index > 0 ? m_ends[static_cast<size_t>(index - 1)] : 0; }
-
   std::vector<i32> m_numbers;
   std::vector<i32> m_ends;  // words up to the end of each page
 };
