@@ -6,8 +6,6 @@ namespace {
 
 // So much of the longer page any two pages may have in common.
 constexpr double kAnyTwoPages = 0.3;
-// Another version of a page differs from it in so many times fewer words than all others do.
-constexpr double kDistinctly = 1.5;
 
 // Sheets of one form have most words in common, whoever they are about. A page that hardly changed outweighs
 // some that would face another's sheet for it.
@@ -31,7 +29,7 @@ void PagesByWords::AddPageOfA(i32 words, std::span<const i32> shared) {
     const i32 longer = longerOf(b), differing = longer - shared[b];
     const bool areVersions = shared[b] > kAnyTwoPages * longer;
     m_scores[b] = areVersions ? scoreOf(shared[b], longer) : 0;
-    if (areVersions && kDistinctly * differing < (differing == fewest ? next : fewest))
+    if (areVersions && differing < next)
       m_candidates.push_back({{m_pagesOfA, static_cast<i32>(b)}, shared[b]});
   }
   m_alignment.AddPageOfA(m_scores);

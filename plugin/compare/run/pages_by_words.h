@@ -14,8 +14,7 @@ class PagesByWords {
   // The next page of the first document: its words, and how many of them each page of the second has.
   void AddPageOfA(i32 words, std::span<const i32> shared);
   // In order the most words face their like. A page left over is paired with one that stands elsewhere only
-  // when it differs from that one in distinctly fewer words than from all others, which sheets of one form
-  // don't.
+  // when it differs from that one in fewer words than from all others.
   std::vector<Pair> GetPairs() const;
 
  private:

@@ -114,6 +114,10 @@ TEST_F(PageReports, LeaveNoPageAloneWhereTextOnlyFlowedOn) {
        {"EFG1" + form, "IJK2" + form, "ABC3" + form},
        {"3 page(s) differ", "1 page(s) are rearranged"},
        "AA EE II"},
+      {{"ABCD" + form, "EFGH" + form, "IJKL" + form},
+       {"EFG1" + form, "IJK2" + form, "A345" + form},
+       {"3 page(s) differ", "1 page(s) are rearranged"},
+       "AA EE II"},
   };
   for (const auto& [older, newer, lines, facing] : cases) {
     openBoth(pagesOf(older), pagesOf(newer));
