@@ -124,18 +124,19 @@ Drawing::Drawing(Document& document) : document_(document) {}
 Drawing::~Drawing() = default;
 
 Drawing::Library& Drawing::library() {
-  if (library_ && readAt_ == document_.changes) return *library_;
-  library_.reset();
-  const TimedWork timed;
-  auto library = std::make_unique<Library>();
-  const std::string& password = document_.handle->password;
-  _t_QSFileRec* file = cos::file(document_.cos);
-  const bool isSaved = file && !cos::hasUnsavedChanges(document_.cos) && !cos::isRebuilt(document_.cos);
-  library->document = isSaved ? openFile(file->path(), password) : openChanged(document_.cos, password);
-  if (!library->document->isOk()) throw HostError{kErrFailed, "the document cannot be drawn"};
-  hideOutputIntents(*library->document);
-  readAt_ = document_.changes;
-  library_ = std::move(library);
+  if (!library_ || readAt_ != document_.changes) {
+    library_.reset();
+    const TimedWork timed;
+    auto library = std::make_unique<Library>();
+    const std::string& password = document_.handle->password;
+    _t_QSFileRec* file = cos::file(document_.cos);
+    const bool isSaved = file && !cos::hasUnsavedChanges(document_.cos) && !cos::isRebuilt(document_.cos);
+    library->document = isSaved ? openFile(file->path(), password) : openChanged(document_.cos, password);
+    if (!library->document->isOk()) throw HostError{kErrFailed, "the document cannot be drawn"};
+    readAt_ = document_.changes;
+    library_ = std::move(library);
+  }
+  hideOutputIntents(*library_->document);  // each time: it may have repaired the file and read them anew
   return *library_;
 }
 
