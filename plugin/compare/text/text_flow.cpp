@@ -33,15 +33,13 @@ bool recurs(const ComparedWords& words, i32 word) {
   constexpr i32 kNearby = 2;
   const WordPages& pages = words.pages();
   const i32 page = pages.indexOfPageWith(word);
-  const auto isLike = [&](i32 other) {
+  const i32 first = pages.firstWordOf(std::max(page - kNearby, 0));
+  const i32 end = pages.firstWordOf(std::min(page + kNearby + 1, pages.pageCount()));
+  const std::string text = withoutDigits(words.textOf(word));
+  return std::ranges::any_of(std::views::iota(first, end), [&](i32 other) {
     return areNear(words.GetFirstQuad(other), words.GetFirstQuad(word), &_t_QSFixedPoint::v) &&
-           pages.indexOfPageWith(other) != page &&
-           withoutDigits(words.textOf(other)) == withoutDigits(words.textOf(word));
-  };
-  return std::ranges::any_of(
-      std::views::iota(pages.firstWordOf(std::max(page - kNearby, 0)),
-                       pages.firstWordOf(std::min(page + kNearby + 1, pages.pageCount()))),
-      isLike);
+           pages.indexOfPageWith(other) != page && withoutDigits(words.textOf(other)) == text;
+  });
 }
 
 // Fonts of one size differ in height by less.
