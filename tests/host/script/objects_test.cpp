@@ -98,10 +98,10 @@ TEST(Objects, TellTheirClass) {
       {"new RangeError()", "Error"},
       {"/x/", "Object"},
       {"(function () { return arguments })()", "Object"},
-      {"({ get [Symbol.toStringTag]() { throw 1 } })", "Object"},
+      {"Object.defineProperty({}, Symbol.toStringTag, { get: function () { throw 1 } })", "Object"},
   };
   for (const auto& [script, name] : cases) {
-    run((std::string("var probe = ") + script).c_str());
+    EXPECT_EQ(run((std::string("var probe = ") + script).c_str()), "undefined");
     _s_JVObjectRec* object = hostJV_ValGetObject(get(hostJV_ContextGetGlobalObject(context()), "probe"), 1);
     EXPECT_STREQ(hostJV_ObjectGetClassName(object), name) << script;
     EXPECT_EQ(hostJV_ObjectIsArrayObject(object), name == std::string_view("Array"));
