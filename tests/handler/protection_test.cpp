@@ -22,10 +22,15 @@ class Protection : public WithIdentity {
     writePdf(file = path("form.pdf"), "1.7", objects);
     open(file);
   }
-  std::string run(const std::string& script) const {
+  // What it answers, or why it failed.
+  [[nodiscard]] std::string run(const std::string& script) const {
     std::string result;
     hostTest_RunScript("Console", "Exec", document, script.c_str(), &result);
     return result;
+  }
+  void fillIn(const char* name) const {
+    const CosObj value = hostCos_NewString(hostPDModel_DocGetCosDoc(document), 0, "9", 1);
+    EXPECT_TRUE(hostQuenForm_FieldSetValue(hostQuenForm_DocGetFieldByName(document, name), value)) << name;
   }
   void saveAndReopen() {
     hostPDModel_DocSave(document, 0, nullptr, nullptr, nullptr, nullptr);
@@ -181,10 +186,6 @@ TEST_F(Protection, IsRefusedForAnXFAFormThatNobodyReads) {
 }
 
 TEST_F(Protection, OfALockBreaksOnlyWithItsFields) {
-  const auto fillIn = [&](const char* name) {
-    const CosObj value = hostCos_NewString(hostPDModel_DocGetCosDoc(document), 0, "9", 1);
-    hostQuenForm_FieldSetValue(hostQuenForm_DocGetFieldByName(document, name), value);
-  };
   const struct {
     const char* what;
     std::function<void()> change;
@@ -198,8 +199,9 @@ TEST_F(Protection, OfALockBreaksOnlyWithItsFields) {
                          hostCos_NewString(hostPDModel_DocGetCosDoc(document), 0, "g", 1));
        },
        "I-A"},
-      {"deleted", [&] { run("this.removeField('group.b')"); }, "I-A"},
-      {"added", [&] { run("this.addField('later', 'signature', 0, [1, 9, 9, 1])"); }, "---"},
+      {"deleted", [&] { EXPECT_EQ(run("this.removeField('group.b')"), "undefined"); }, "I-A"},
+      {"added", [&] { EXPECT_EQ(run("this.addField('later', 'signature', 0, [1, 9, 9, 1]).name"), "later"); },
+       "---"},
   };
   std::string broken[std::size(cases)];
   for (const auto& [letter, lock] : {std::pair('I', kIncludeGroup), {'E', kExcludeGroup}, {'A', kAll}}) {
@@ -225,7 +227,7 @@ TEST_F(Protection, OfACertificationOutlivesLaterSignaturesAndTheirLocks) {
   EXPECT_EQ(run("this.addAnnot({type: 'Text', page: 0, rect: [1, 1, 9, 9]})"),
             "11: Operation not permitted: the document is certified");
   ASSERT_EQ(signIn("second"), "true");
-  run("this.addField('third', 'signature', 0, [0, 0, 0, 0])");
+  EXPECT_EQ(run("this.addField('third', 'signature', 0, [0, 0, 0, 0]).name"), "third");
   ASSERT_EQ(signIn("third"), "true");
   open(file);
   for (const char* name : {"first", "second", "third"}) EXPECT_EQ(verify(field(name)), kSigValid) << name;
@@ -272,7 +274,7 @@ TEST_F(Protection, OfCommentsIsNotBrokenByLookingAtThem) {
   EXPECT_EQ(verify(field("first")), kSigValid);
   EXPECT_FALSE(hostPDModel_DocGetFlags(document) & kDocNeedsSave);
 
-  run("this.getField('free').value = '9'");
+  fillIn("free");
   saveAndReopen();
   EXPECT_EQ(verify(field("first")), kSigValid);
   EXPECT_EQ(run(countModified), "0");
