@@ -83,8 +83,11 @@ TEST_F(Measuring, GoesFromIndexToOffsetAndBack) {
     offset = edge + width / 2;
     EXPECT_EQ(EStrGetIndexFromOffset(text, font, &offset, nullptr), index + 1);
   }
-  for (const i32 blank : {2, 3})
-    EXPECT_EQ(EStrGetOffsetFromIndex(ucs(u"ab  c"), nullptr, blank, nullptr, false), points(2));
+  const i32 withoutTrailing[] = {0, 1, 2, 2, 4, 5, 5};
+  for (i32 index = 0; index < 7; ++index)
+    EXPECT_EQ(EStrGetOffsetFromIndex(ucs(u"ab  c "), nullptr, index, nullptr, false),
+              points(withoutTrailing[index]))
+        << index;
   QSFixed width = 1;
   EXPECT_EQ(EStrGetOffsetFromIndex(text, font, 99, &width, true), EStrMeasure(text, font, true));
   EXPECT_EQ(width, 0);
