@@ -28,9 +28,10 @@ QSFixed topOfLines(const _t_QSFixedRect& box, QSFixed lineHeight, i64 lift = 0) 
 
 QSFixed heightOfLines(i64 count, QSFixed lineHeight) { return saturate<QSFixed>(count * lineHeight); }
 
-// A line of which only a part has room counts too.
+// A line of which only a part has room counts too, and the first one in any case.
 i32 linesIn(const _t_QSFixedRect& box, QSFixed lineHeight) {
-  return fixedmath::sum(hostQuenSupport_FixedDiv(fixedmath::height(box), lineHeight), kFixedOne - 1) >> 16;
+  const QSFixed lines = hostQuenSupport_FixedDiv(fixedmath::height(box), lineHeight);
+  return std::max(fixedmath::sum(lines, kFixedOne - 1) >> 16, 1);
 }
 
 _t_QSFixedMatrix translation(QSFixed dx, QSFixed dy) { return {kFixedOne, 0, 0, kFixedOne, dx, dy}; }

@@ -141,6 +141,9 @@ TEST_F(PlainFlow, LeavesOutLinesBelowTheBoxUnlessTheirHeightIsWanted) {
   EXPECT_NEAR(layout.flow("a\rb\rc", dict, rectOf(0, 0, 50, 12), kQuadLeft, true, &height), points(34.68),
               20);
   EXPECT_NEAR(height, points(34.68), 20);
+  for (const double boxHeight : {1.0, 0.0001, 0.0})
+    EXPECT_NEAR(layout.flow("a\rb\rc", dict, rectOf(0, 0, 50, boxHeight), kQuadLeft, true), points(11.56),
+                20);
 
   layout.Restart();
   layout.setTextFont(Helv_K, points(10));
