@@ -201,6 +201,14 @@ TEST_F(FontMatching, WarnsOfARestrictedFontAmongOthersUntilToldNotTo) {
   ShowEmbedAlertForCAgg(three, nullptr, store());
   EXPECT_EQ(logged("alert 2"), 2);
 
+  hostQuenView_AlertSetSavedReturnValue("Common:FontEmbedAlert", 0);
+  hostTest_Replace(hostQuenView_AlertWithParams, [](AlertParams* alert) -> i32 {
+    alert->checkBoxValue = 1;
+    hostCore_Raise(kErrFailed);
+  });
+  ShowEmbedAlertForCAgg(three, nullptr, store());
+  EXPECT_EQ(hostQuenView_AlertGetSavedReturnValue("Common:FontEmbedAlert"), 0) << "nobody saw it";
+
   for (const char* key : {"UseNonEmbeddable", "UseSymbolicNonEmbeddable"})
     hostQuenViewUserInterface_PrefSetBool("CommonFontPrefs", key, 0);
   CSSFontData refused = wanted(three[1]);
