@@ -98,8 +98,10 @@ void readString(const std::string& rest, char* out, i32 size) {
 void readFields(std::string rest, std::string_view format, va_list variables) {
   for (const char kind : format) {
     if (rest.empty()) return;
-    // A comma ends a number also where the locale would take it for the point.
-    const std::string field = rest.substr(0, rest.find_first_of(kSeparators));
+    // The first field, too, may have blanks in front. A comma ends a number also where the locale would take
+    // it for the point.
+    const size_t start = std::min(rest.find_first_not_of(kSeparators), rest.size());
+    const std::string field = rest.substr(start, rest.find_first_of(kSeparators, start) - start);
     switch (kind) {
       case 'b':
         *va_arg(variables, HostBool*) = field.starts_with('Y');
@@ -124,7 +126,7 @@ void readFields(std::string rest, std::string_view format, va_list variables) {
       default:
         continue;
     }
-    rest.erase(0, rest.find_first_not_of(kSeparators, field.size()));
+    rest.erase(0, rest.find_first_not_of(kSeparators, start + field.size()));
   }
 }
 

@@ -3,6 +3,8 @@
 
 #include "plugin/appearance/content/layout.h"
 #include "plugin/appearance/content/prepared_rich_text.h"
+#include "plugin/appearance/fonts/font_store.h"
+#include "plugin/foundation/base/atoms.h"
 #include "plugin/foundation/base/guard.h"
 #include "plugin/foundation/values/agg_cabinet.h"
 
@@ -20,6 +22,13 @@ bool obtainTextServices() {
 
 void requireFontSize(const QTSTextAttributesRec& attributes) {
   if (!attributes.fontSize) hostCore_Raise(kErrBadParameter);
+}
+
+// The host leaves the usual fonts to us, and wrote the codes of PDFDocEncoding for them.
+CosObj objectOf(const ComplexTextResource& resource, _t_CosDoc* document) {
+  const bool isLeftToUs = resource.type == Font_K && resource.object == CosObj();
+  if (!isLeftToUs || FontGetType(resource.name) != kLatinFont) return resource.object;
+  return FontGetOrNewInPDFDoc(FontGetDefaultStore(document), resource.name);
 }
 
 // Where the host begins its search for attributes that name no size.
@@ -143,7 +152,8 @@ void CLayout::commitComplexLayout() {
   miVector<HostBlock<ComplexTextResource>> records;
   for (auto* record = hostQuenTextServices_CommitLayout(ensureLayoutContext()); record; record = record->next)
     records.emplace_back(record);
-  for (const auto& record : records) addResource(record->type, record->name, record->key, record->object);
+  for (const auto& record : records)
+    addResource(record->type, record->name, record->key, objectOf(*record, m_textDocument));
 }
 
 void CLayout::commitPendingText() {

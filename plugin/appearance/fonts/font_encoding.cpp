@@ -132,8 +132,11 @@ _EStrRec* EStrSetEncodingWithPDFont(_EStrRec* s, _t_PDFont* font) {
     for (const u8 byte : EStrGetContent(s)) codes += static_cast<char>((*encoding.byteTable)[byte]);
   } else if (encoding.codeTable) {
     EStrSetEncoding(s, kESUCS2);
-    for (i32 i = 0; i < EStrGetCharLen(s); ++i)
+    for (i32 i = 0; i < EStrGetCharLen(s); ++i) {
       codes += static_cast<char>(codeInTable(*encoding.codeTable, EStrCharAt(s, i)));
+      // A surrogate pair is one character.
+      if ((EStrCharAt(s, i) & 0xFC00) == 0xD800 && (EStrCharAt(s, i + 1) & 0xFC00) == 0xDC00) ++i;
+    }
   } else {
     return EStrSetEncodingWithVoidEncoding(s, encoding.hostEncoding);
   }

@@ -46,6 +46,13 @@ CosObj newKnownFont(CosObj store, Atom abbreviation) {
   return font;
 }
 
+// Whether this is such a font as the store makes for text.
+bool isOfOurs(CCosDict store, CCosDict font, Atom abbreviation) {
+  const CosObj encoding = EncodingGet(store, PDFDocEncoding_K);
+  return encoding != CosObj() && font.get(Encoding_K) == encoding &&
+         isName(font.get(BaseFont_K), FontGetBaseName(abbreviation));
+}
+
 }  // namespace
 
 CosObj FontGetDefaultStore(_t_CosDoc* document) {
@@ -74,6 +81,11 @@ CosObj FontGetOrNew(CosObj store, Atom name) {
   const CCosObj font = FontGet(store, name);
   if (font.getType() == kCosDict) return font;
   return FontNew(store, name);
+}
+
+CosObj FontGetOrNewInPDFDoc(CosObj store, Atom name) {
+  const CCosObj font = FontGetOrNew(store, name);
+  return font.getType() != kCosDict || isOfOurs(store, font, name) ? CosObj(font) : newKnownFont(store, name);
 }
 
 void FontDelete(CosObj store, Atom name) { removeStoreEntry(store, Font_K, name); }

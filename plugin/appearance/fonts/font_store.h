@@ -20,4 +20,8 @@ CosObj FontNew(CosObj store, Atom name, bool matchByPostScriptName = false);
 // The store's font, made where it is missing.
 CosObj FontGetOrNew(CosObj store, Atom name);
 
+// The same for a known font whose codes must be those of PDFDocEncoding. Where a form has a font of its own
+// by that name, it is left there, and the answer is in no store.
+CosObj FontGetOrNewInPDFDoc(CosObj store, Atom name);
+
 void FontDelete(CosObj store, Atom name);

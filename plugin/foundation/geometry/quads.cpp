@@ -112,15 +112,17 @@ bool glomAlong(const Line& line, Quad& a, const Quad& b) {
     if (!level(aStart, a.*line.end[side]) || !level(bStart, b.*line.end[side]) || !level(aStart, bStart))
       return false;
   }
-  if (follows(b, a, 0) && follows(b, a, 1)) {
-    for (const auto corner : line.start) a.*corner = b.*corner;
+  // In turned or mirrored text a quad may run the other way, and then seem to follow one that it overlaps.
+  const auto grow = [&](const auto& edge, const auto& opposite) {
+    const auto lengthWith = [&](const Quad& quad) {
+      return std::abs(i64{(quad.*edge[0]).*line.along} - (a.*opposite[0]).*line.along);
+    };
+    if (lengthWith(b) <= lengthWith(a)) return false;
+    for (const auto corner : edge) a.*corner = b.*corner;
     return true;
-  }
-  if (follows(a, b, 0) && follows(a, b, 1)) {
-    for (const auto corner : line.end) a.*corner = b.*corner;
-    return true;
-  }
-  return false;
+  };
+  return (follows(b, a, 0) && follows(b, a, 1) && grow(line.start, line.end)) ||
+         (follows(a, b, 0) && follows(a, b, 1) && grow(line.end, line.start));
 }
 
 template <class Glom>

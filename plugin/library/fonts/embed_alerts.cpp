@@ -98,6 +98,6 @@ void ShowEmbedAlert(_t_QVDoc* parent, const _t_QSTextRec* message, bool symbolic
   constexpr u16 kOnlyOK = 1;
   if (isSwitchedOff(symbolic)) return;
   CQVAlert alert(parent);
-  alert.IDisplayOld(kRejectedIcon, kOnlyOK, message, nullptr, nullptr, nullptr, false);
-  if (alert.isBoxTicked()) hostQuenView_AlertSetSavedReturnValue(keyOf(symbolic), 1);
+  const i32 button = alert.IDisplayOld(kRejectedIcon, kOnlyOK, message, nullptr, nullptr, nullptr, false);
+  if (button && alert.isBoxTicked()) hostQuenView_AlertSetSavedReturnValue(keyOf(symbolic), 1);
 }

@@ -55,6 +55,22 @@ bool nameSomeFonts(FontCatalogues& known) {
   return known.unnamed.empty();
 }
 
+// The null object, which reads as an empty dictionary, when the document's form has none.
+CCosDict fontsOfForm(_t_CosDoc* document) {
+  CCosDict fonts = hostCos_DocGetRoot(document);
+  for (const Atom key : {Atom{QuenForm_K}, Atom{DR_K}, Atom{Font_K}}) {
+    fonts = fonts.get(key);
+    if (fonts.getType() != kCosDict) return CCosObj();
+  }
+  return fonts;
+}
+
+void forgetThoseThatLeft(FontsByFamily& families, CCosDict fonts) {
+  for (auto& [family, members] : families)
+    std::erase_if(
+        members, [&](const FontData& font) { return fonts.get(font.GetResourceName()) != font.GetCosObj(); });
+}
+
 }  // namespace
 
 bool FontNameLess::operator()(Atom a, Atom b) const {
@@ -114,16 +130,26 @@ void CFontManager::LoadNames() {
 // --- documents ---
 
 void CFontManager::LoadDoc(_t_CosDoc* document) {
-  CCosDict fonts = hostCos_DocGetRoot(document);
-  for (const Atom key : {Atom{QuenForm_K}, Atom{DR_K}, Atom{Font_K}}) {
-    fonts = fonts.get(key);
-    if (fonts.getType() != kCosDict) return;
-  }
+  const CCosDict fonts = fontsOfForm(document);
+  if (fonts.getType() != kCosDict) return;
   FontsByFamily& families = begun().docFonts[document];
   fonts.forEach([&](Atom name, CCosObj font) {
     miVector<FontData>& family = families[GetFontFamilyFromCosObj(font)];
-    if (!std::ranges::count(family, name, &FontData::GetResourceName)) family.emplace_back(name, document);
+    const auto isKnown = [&](const FontData& known) {
+      return known.GetResourceName() == name && known.GetCosObj() == font;
+    };
+    if (std::ranges::none_of(family, isKnown)) family.emplace_back(name, font);
   });
+}
+
+const FontsByFamily& documentFonts(_t_CosDoc* document, bool reload) {
+  static const FontsByFamily kNone;
+  auto& loaded = completeCatalogues().docFonts;
+  if (reload || !loaded.contains(document)) CFontManager::LoadDoc(document);
+  const auto found = loaded.find(document);
+  if (found == loaded.end()) return kNone;
+  forgetThoseThatLeft(found->second, fontsOfForm(document));
+  return found->second;
 }
 
 bool CFontManager::RemoveDoc(_t_PDDoc* document) {

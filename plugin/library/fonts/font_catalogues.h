@@ -21,3 +21,6 @@ struct FontCatalogues : CmiAlloc {
 
 // Begins the manager if need be, and has all names loaded.
 FontCatalogues& completeCatalogues();
+
+// Those that its form's store still has. It is loaded if need be, and with `reload` in any case.
+const FontsByFamily& documentFonts(_t_CosDoc* document, bool reload);

@@ -5,19 +5,18 @@
 #include "plugin/library/fonts/standard_families.h"
 
 EditingObject<_t_PDEFont> FontData::CreatePDEFont() const {
-  const CosObj dict = FontGet(FontGetDefaultStore(m_cosDoc), m_name);
-  hostCoreTool_FontPrepareForEdit(hostPDModel_FontFromCosObj(dict));
-  return EditingObject<_t_PDEFont>(hostPDFEditWrite_FontCreateFromCosObj(dict));
+  hostCoreTool_FontPrepareForEdit(hostPDModel_FontFromCosObj(m_font));
+  return EditingObject<_t_PDEFont>(hostPDFEditWrite_FontCreateFromCosObj(m_font));
 }
 
 bool FontData::IsEmbedded() const {
-  return m_cosDoc && hostPDFEditRead_FontIsEmbedded(CreatePDEFont().get());
+  return isOfDocument() && hostPDFEditRead_FontIsEmbedded(CreatePDEFont().get());
 }
 
 PDSysFontAttrs FontData::attributes() const {
   constexpr i32 kByName = 1;
   _t_PDSysFont* const installed =
-      m_cosDoc ? hostPDSysFont_FindForFont(CreatePDEFont().get(), kByName) : GetSysFont();
+      isOfDocument() ? hostPDSysFont_FindForFont(CreatePDEFont().get(), kByName) : GetSysFont();
   return installed ? sysFontAttributes(installed) : PDSysFontAttrs();
 }
 
@@ -26,7 +25,7 @@ const OSFontProperties& FontData::GetOSFontProperties() const {
   OSFontProperties properties;
   if (m_sysFont)
     hostCoreTool_SysFontGetOSProperties(GetSysFont(), &properties);
-  else if (m_cosDoc)
+  else if (isOfDocument())
     guard([&] { hostCoreTool_FontGetOSProperties(CreatePDEFont().get(), &properties, 1); }, swallow);
   else
     BaseFontGetOSFontProperties(m_name, &properties);
@@ -39,6 +38,6 @@ Atom FontData::GetResourceName() const {
 
 Atom FontData::GetOrCreateFontInDR(CosObj store) const {
   const Atom name = GetResourceName();
-  if (!m_cosDoc) FontGetOrNew(store, name);
+  if (!isOfDocument()) FontGetOrNew(store, name);
   return name;
 }

@@ -11,10 +11,12 @@ class FontData {
  public:
   explicit FontData(Atom abbreviation) : m_name(abbreviation) {}
   explicit FontData(std::shared_ptr<_t_PDSysFont> font) : m_sysFont(std::move(font)) {}
-  FontData(Atom name, _t_CosDoc* document) : m_name(name), m_cosDoc(document) {}
+  // By this name in the store.
+  FontData(Atom name, CosObj font) : m_name(name), m_font(font) {}
 
   // Null for the other kinds.
   _t_PDSysFont* GetSysFont() const { return m_sysFont.get(); }
+  CosObj GetCosObj() const { return m_font; }
   // Of a document's font only.
   EditingObject<_t_PDEFont> CreatePDEFont() const;
   bool IsEmbedded() const;
@@ -30,10 +32,11 @@ class FontData {
   Atom GetOrCreateFontInDR(CosObj store) const;
 
  private:
+  bool isOfDocument() const { return m_font != CosObj(); }
   PDSysFontAttrs attributes() const;
 
   Atom m_name = kNoAtom;
   std::shared_ptr<_t_PDSysFont> m_sysFont;
-  _t_CosDoc* m_cosDoc = nullptr;
+  CosObj m_font;
   mutable std::optional<OSFontProperties> m_props;
 };

@@ -22,11 +22,7 @@ Fonts familyIn(const FontsByFamily& catalogue, const CSSFontData& description) {
 }
 
 const FontsByFamily& documentFontsFor(const CSSFontData& description, bool reload) {
-  static const FontsByFamily kNone;
-  _t_CosDoc* const document = hostCos_ObjGetDoc(description.m_store);
-  const auto& loaded = completeCatalogues().docFonts;
-  if (reload || !loaded.contains(document)) CFontManager::LoadDoc(document);
-  return loaded.contains(document) ? loaded.at(document) : kNone;
+  return documentFonts(hostCos_ObjGetDoc(description.m_store), reload);
 }
 
 bool matches(const FontData& font, CSSFontData& description) {

@@ -37,7 +37,8 @@ struct Flow {
       spans[0][RichTextSpan::sm_flowKey].toVector() = {firstLine, lastLine, index, boxWidth};
   }
 
-  i32 firstLine = 0, lastLine = 0, index = 0;
+  i32 firstLine = -1;  // 0 when the last box had no room for any
+  i32 lastLine = 0, index = 0;
   QSFixed boxWidth = 0;
 };
 
@@ -89,7 +90,7 @@ QSFixed CLayout::flowRichText(CAgg& spans, _t_CosDoc* doc, const Rect& box, QSFi
                               FlowRichTextFlag flags) {
   const Flow before(spans.toVector());
   const QSFixed width = fixedmath::width(box);
-  const bool goesOn = firstLine > 0 && firstLine == before.firstLine;
+  const bool goesOn = firstLine >= 0 && firstLine == before.firstLine;
   if (firstLine > 0 && !goesOn && before.boxWidth && before.boxWidth != width)
     hostCore_Raise(kErrBadParameter);
   const i32 skippedLines = goesOn ? firstLine : 0, start = goesOn ? before.index : 0;

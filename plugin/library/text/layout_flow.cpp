@@ -1,5 +1,7 @@
 // How the writer of page content lays plain text out in a box: in lines, in a form for each line, or in the
 // cells of a comb.
+#include <vector>
+
 #include "plugin/appearance/content/layout.h"
 #include "plugin/foundation/base/guard.h"
 #include "plugin/library/text/line_metrics.h"
@@ -28,9 +30,21 @@ QSFixed topOfLines(const _t_QSFixedRect& box, QSFixed lineHeight, i64 lift = 0) 
 
 QSFixed heightOfLines(i64 count, QSFixed lineHeight) { return saturate<QSFixed>(count * lineHeight); }
 
-// A line of which only a part has room counts too.
+// A line of which only a part has room counts too, and the first one in any case.
 i32 linesIn(const _t_QSFixedRect& box, QSFixed lineHeight) {
-  return fixedmath::sum(hostQuenSupport_FixedDiv(fixedmath::height(box), lineHeight), kFixedOne - 1) >> 16;
+  const QSFixed lines = hostQuenSupport_FixedDiv(fixedmath::height(box), lineHeight);
+  return std::max(fixedmath::sum(lines, kFixedOne - 1) >> 16, 1);
+}
+
+// As many as there are cells, each a string of its own.
+std::vector<CEStr> charactersFor(i32 cells, const CStringTraverser& text) {
+  std::vector<CEStr> characters;
+  for (i32 start = 0, end = 0; start < text.length() && std::ssize(characters) < cells; start = end) {
+    end = text.endOfCharacter(start);
+    characters.push_back(
+        EStrNewFromUnits(text.text().substr(static_cast<size_t>(start), static_cast<size_t>(end - start))));
+  }
+  return characters;
 }
 
 _t_QSFixedMatrix translation(QSFixed dx, QSFixed dy) { return {kFixedOne, 0, 0, kFixedOne, dx, dy}; }
@@ -131,19 +145,20 @@ void CLayout::comb(const char* text, _t_PDFont* font, QSFixed fontSize, const Re
   const CEStr whole = EStrNewImpl(text, kESPDFText);
   if (EStrIsNull(whole)) return;
   const auto write = [&] {
-    const auto characters = CStringTraverser::CreateStringTraverser(whole, font);
+    const std::vector<CEStr> characters =
+        charactersFor(cells, *CStringTraverser::CreateStringTraverser(whole, nullptr));
     const QSFixed lineHeight = PlainLineMetrics(font).lineHeight(getTextFont());
     const QSFixed cellWidth = hostQuenSupport_FixedDiv(fixedmath::width(box), fixedmath::fromInteger(cells));
-    const i64 firstCell = indentFor(std::max<i64>(i64{cells} - characters->length(), 0), quadding);
+    const i64 firstCell = indentFor(std::max<i64>(cells - std::ssize(characters), 0), quadding);
     textMoveTo(fixedmath::sum(box.left, firstCell * cellWidth),
                fixedmath::difference(topOfLines(box, lineHeight), lineHeight));
 
     QSFixed restOfCell = 0;
-    for (i32 i = 0; i < std::min(cells, characters->length()); ++i) {
-      const QSFixed width = hostQuenSupport_FixedMul(characters->getWidth(i), fontSize);
+    for (const CEStr& character : characters) {
+      const QSFixed width = hostQuenSupport_FixedMul(EStrMeasure(character, font, true), fontSize);
       const QSFixed offset = fixedmath::difference(cellWidth, width) / 2;
       textMoveTo(fixedmath::sum(restOfCell, offset), 0);
-      showUnicode(EStrNewFromUnits(characters->text().substr(static_cast<size_t>(i), 1)), font);
+      showUnicode(character, font);
       restOfCell = fixedmath::difference(cellWidth, offset);
     }
   };

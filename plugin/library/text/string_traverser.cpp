@@ -2,6 +2,7 @@
 #include "plugin/library/text/string_traverser.h"
 
 #include "host/api/coretool.h"
+#include "plugin/appearance/content/fixed_sums.h"
 #include "plugin/foundation/base/guard.h"
 #include "plugin/foundation/geometry/geometry.h"
 
@@ -44,11 +45,17 @@ CClass CStringTraverser::getCClass(i32 position) const {
 
 QSFixed CStringTraverser::getWidth(i32 position) {
   if (!m_widths) return kFixedOne;
-  const auto codes = m_converter.toFontEncoding(m_converter.remapCJK(m_text[static_cast<size_t>(position)]));
+  // A surrogate pair is shown as one character, whose width the first half has.
+  if (splitsPair(position)) return 0;
+  const char16_t* const unit = &m_text[static_cast<size_t>(position)];
+  const auto codes = splitsPair(position + 1) ? m_converter.toFontEncoding(unit[0], unit[1])
+                                              : m_converter.toFontEncoding(m_converter.remapCJK(unit[0]));
   if (!codes) return kFixedOne;
   const u8* bytes = reinterpret_cast<const u8*>(codes->data());
   i32 count = static_cast<i32>(codes->size());
-  return m_widths->width(&bytes, &count);
+  QSFixed width = 0;
+  while (count > 0) width = fixedmath::sum(width, m_widths->width(&bytes, &count));
+  return width;
 }
 
 i32 CStringTraverser::countSpaces(i32 index, i32 step) const {

@@ -51,6 +51,8 @@ class CStringTraverser : public CmiAlloc {
   // From before the text means from its start.
   i32 advanceN(i32 position, i32 count) const;
   i32 backup(i32 position) const { return std::max(position, 0) - 1; }
+  // Behind the character that begins there, which may be a surrogate pair.
+  i32 endOfCharacter(i32 position) const { return position + (splitsPair(position + 1) ? 2 : 1); }
 
   // --- the character at a position inside the text ---
 

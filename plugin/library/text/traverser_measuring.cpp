@@ -31,11 +31,12 @@ QSFixed CStringTraverser::offsetFromIndex(i32 index, QSFixed* charWidth, bool in
   if (charWidth) *charWidth = 0;
   Widths widths;
   for (i32 position = 0; position < length(); ++position) {
+    const CClass characterClass = getCClass(position);
     if (position == index) {
       if (charWidth) *charWidth = getWidth(position);
-      break;
+      // With a letter behind them the blanks end nothing.
+      return widths.sum(includeTrailing || !IsSpaceOrControlChar(characterClass));
     }
-    const CClass characterClass = getCClass(position);
     widths.add(characterClass, characterClass == CClass::LF ? 0 : getWidth(position));
   }
   return widths.sum(includeTrailing);

@@ -56,8 +56,7 @@ i32 CStringTraverser::endOfFullLine(i32 lineStart, i32 overflow) {
   while (end < length() && IsSpaceOrControlChar(getCClass(end)))
     if (isLineBreak(end++)) break;
 
-  if (end > lineStart) return end;
-  return lineStart + (splitsPair(lineStart + 1) ? 2 : 1);
+  return end > lineStart ? end : endOfCharacter(lineStart);
 }
 
 // Nothing but spaces follows up to the end of the text or of its paragraph.

@@ -40,7 +40,17 @@ bool hasOnly(std::string_view text, std::string_view allowed) {
   return text.find_first_not_of(allowed) == text.npos;
 }
 
-StringMeaning meaningOf(std::string_view text, bool (*isNumber)(std::string_view)) {
+// Blanks may surround its digits.
+bool isDate(std::string_view text) {
+  return text.starts_with("D:") && text.size() > 2 && text.size() <= kLongestDate &&
+         hasOnly(withoutSpace(text.substr(2)), kDateCharacters);
+}
+
+bool isStrictDate(std::string_view text) { return isDate(text) && hasOnly(text.substr(2), kDateCharacters); }
+
+using Test = bool (*)(std::string_view);
+
+StringMeaning meaningOf(std::string_view text, Test isNumber, Test isDate) {
   text = withoutSpaceInFront(text);
   if (text.empty()) return kPlainString;
   if (text == "true" || text == "false") return kBooleanString;
@@ -48,9 +58,7 @@ StringMeaning meaningOf(std::string_view text, bool (*isNumber)(std::string_view
     const double value = mdAtof(std::string(text).c_str());
     return value == std::trunc(value) ? kIntegerString : kFloatString;
   }
-  const bool isDate = text.starts_with("D:") && text.size() > 2 && text.size() <= kLongestDate &&
-                      hasOnly(withoutSpace(text.substr(2)), kDateCharacters);
-  return isDate ? kDateString : kPlainString;
+  return isDate(text) ? kDateString : kPlainString;
 }
 
 // Null when the text doesn't mean anything but itself.
@@ -85,10 +93,10 @@ std::string asciiOf(const char* text) {
 }  // namespace
 
 StringMeaning QJVUtilGetValueType(const char* text) {
-  return text ? meaningOf(text, isNumber) : kPlainString;
+  return text ? meaningOf(text, isNumber, isDate) : kPlainString;
 }
 StringMeaning QJVUtilGetValueTypeUCS(const char* text) {
-  return text ? meaningOf(asciiOf(text), isStrictNumber) : kPlainString;
+  return text ? meaningOf(asciiOf(text), isStrictNumber, isStrictDate) : kPlainString;
 }
 
 _s_JVValRec* QJVUtilStringToValue(_s_JVContextRec* context, const char* text) {
@@ -113,5 +121,6 @@ bool QJVUtilHasOnlyUCS(const char* text, const char* allowed) { return hasOnly(a
 
 i32 ExtractPrecision(const char* format) {
   const char* const point = std::strchr(format, '.');
-  return point ? miAtoi(point + 1) : 0;
+  // A number with a sign or a blank in front is no precision.
+  return point && kDigits.find(point[1]) != kDigits.npos ? miAtoi(point + 1) : 0;
 }

@@ -49,6 +49,14 @@ TEST_F(IniRecords, ReadBackAUCSStringBehindNumbers) {
   float real = 0;
   Ini_Scanf(ini, "Key", kIniNoIndex, "l?fxl", &number, &real, &fixed, &untouched);
   EXPECT_EQ(std::tuple(number, real, fixed, untouched), std::tuple(12, 3.25f, -65535, 9));
+
+  hostQuenViewUserInterface_PrefSetString("Other", "Key", " 12  Y text");
+  Ini_Scanf(ini, "Key", kIniNoIndex, "lbs", &number, &truth, string, 8);
+  EXPECT_EQ(std::tuple(number, truth, std::string(string)), std::tuple(12, 1, "text"));
+  Ini_SaveString("Other", "Key", " -7");
+  EXPECT_EQ(Ini_ReadInt("Other", "Key", 4), -7);
+  Ini_ReadString("Other", "Key", nullptr, string, 8);
+  EXPECT_STREQ(string, " -7") << "a string keeps its blanks";
 }
 
 TEST_F(IniRecords, CutWhatIsTooLong) {

@@ -141,6 +141,7 @@ TEST_F(PluginScripts, GetWhatAStringStandsFor) {
                {"12 pt", kPlainString, kPlainString, R"("12 pt")"},
                {"D:2004", kDateString, kDateString, R"("2004-01-01T00:00:00.000Z")"},
                {"D:9-", kDateString, kDateString, R"("D:9-")"},
+               {"D:2004 ", kDateString, kPlainString, R"("2004-01-01T00:00:00.000Z")"},
                {"Data", kPlainString, kPlainString, R"("Data")"},
                {"false", kBooleanString, kBooleanString, "false"},
                {"", kPlainString, kPlainString, R"("")"}};
@@ -155,8 +156,9 @@ TEST_F(PluginScripts, GetWhatAStringStandsFor) {
     EXPECT_EQ(source(Val(QJVUtilStringToValueUCS(context, ucs.get()))),
               test.meaningUCS ? test.value : unchanged);
   }
-  EXPECT_EQ(ExtractPrecision("%.2f"), 2);
-  EXPECT_EQ(ExtractPrecision("%d"), 0);
+  for (const auto& [format, precision] :
+       {std::pair("%.2f", 2), {"%.12", 12}, {"%d", 0}, {"%.f", 0}, {"%.-2f", 0}, {"%. 2f", 0}, {"", 0}})
+    EXPECT_EQ(ExtractPrecision(format), precision) << format;
 }
 
 TEST_F(PluginScripts, CannotMakeSafeStrings) {

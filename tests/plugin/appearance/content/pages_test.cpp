@@ -69,6 +69,27 @@ TEST_F(Pages, KeepTheirOwnNamesAndLeaveOtherPagesAlone) {
   EXPECT_EQ(next.inkOutside({}), before.inkOutside({}));
 }
 
+TEST_F(Pages, ShowTheLettersOfComplexTextWhateverTheFontsOfTheFormAre) {
+  constexpr char kWords[] = "“Größe” – 5 €";
+  for (const std::string& font :
+       {helvetica("/WinAnsiEncoding"), helvetica("/MacRomanEncoding"), helvetica("<</Differences[65/B/A]>>"),
+        std::string("/Subtype/Type1/BaseFont/Helvetica"), std::string("/Subtype/Type1/BaseFont/Symbol")}) {
+    open({"<</Type/Catalog/Pages 2 0 R/AcroForm<</Fields[]/DR<</Font<</Helv 4 0 R>>>>>>>>",
+          "<</Type/Pages/Kids[3 0 R]/Count 1>>", "<</Type/Page/Parent 2 0 R/MediaBox[0 0 300 300]>>",
+          "<</Type/Font" + font + ">>"});
+    const CosObj own = FontGet(FontGetDefaultStore(objects()), Helv_K);
+    for (const double top : {280, 180}) {
+      layout.Restart();
+      layout.initComplexLayout(objects(), 0);
+      layout.flowComplexText(ucs(u"“Größe” – 5 €"), attributes, rectOf(20, top - 20, 280, top), 0);
+      layout.addPageContents(CSmartPDPage(document.acquirePage(0)));
+    }
+    EXPECT_EQ(FontGet(FontGetDefaultStore(objects()), Helv_K), own);
+    reopen();
+    EXPECT_EQ(ShownPage(path()).text(), std::string(kWords) + ' ' + kWords) << font;
+  }
+}
+
 TEST_F(Pages, TakeContentWhoseNamesAreFreeAsItIs) {
   openTwins();
   layout.addPageContents(CSmartPDPage(document.acquirePage(0)));

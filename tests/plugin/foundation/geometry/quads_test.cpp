@@ -73,6 +73,35 @@ TEST(Quads, JoinOnlyWithNeighboursOnTheirLine) {
   EXPECT_TRUE(column[0].tl == a.tl && column[0].br.v == units(60));
 }
 
+TEST(Quads, OnlyGrowWhenOthersJoinThem) {
+  // From the corner tl to br, which in turned or mirrored text may stand on any side of it.
+  const auto box = [](double left, double top, double right, double bottom) {
+    return _t_QSFixedQuad{{units(left), units(top)},
+                          {units(right), units(top)},
+                          {units(left), units(bottom)},
+                          {units(right), units(bottom)}};
+  };
+  const _t_QSFixedQuad standing = box(0, 0, 100, 10), mirrored = box(10, 100, 0, 0);
+  const struct {
+    decltype(GlomQuadsV)* glom;
+    _t_QSFixedQuad kept, next;
+    bool isJoined;
+    _t_QSFixedQuad grown;
+  } cases[] = {
+      {GlomQuadsV, standing, box(0, 5, 100, 15), true, box(0, 0, 100, 15)},
+      {GlomQuadsV, standing, box(0, -5, 100, 5), true, box(0, -5, 100, 10)},
+      {GlomQuadsV, standing, box(0, 2, 100, 4), false, standing},
+      {GlomQuadsV, standing, box(0, 12, 100, 20), false, standing},
+      {GlomQuadsH, mirrored, box(15, 100, 5, 0), true, box(15, 100, 0, 0)},
+      {GlomQuadsH, mirrored, box(5, 100, -5, 0), true, box(10, 100, -5, 0)},
+  };
+  for (const auto& [glom, kept, next, isJoined, grown] : cases) {
+    _t_QSFixedQuad quad = kept;
+    EXPECT_EQ(glom(&quad, &next), isJoined) << &next - &cases[0].next;
+    EXPECT_TRUE(same(quad, grown));
+  }
+}
+
 TEST(Quads, SurviveAnOrderThatIsNone) {
   // Each stands on one line with the next, but not with the one after that.
   FixedQuadVector stairs;

@@ -112,6 +112,21 @@ TEST_F(FontMatching, KeepsUpWithDocumentsThatAreSavedAndClosed) {
   EXPECT_TRUE(completeCatalogues().docFonts.empty());
 }
 
+TEST_F(FontMatching, GivesNoFontThatHasLeftTheDocument) {
+  const auto foundFor = [&](i32 script) {
+    CSSFontData description = wanted(properties({"Own"}, 700), script);
+    const bool reload = false;
+    CFontManager::GetOrCreateMatchingFont(description, reload, true);
+    return found(description);
+  };
+  addDocumentFont();
+  ASSERT_EQ(foundFor(-1), "F7");
+  FontDelete(store(), atom("F7"));
+  EXPECT_EQ(CFontManager::GetMatchingFontData(wanted(properties({"Own"}, 700)), false), nullptr);
+  EXPECT_EQ(foundFor(-1), "HeBo");
+  EXPECT_EQ(foundFor(kRomanScript), "HeBo");
+}
+
 TEST_F(FontMatching, TellsOfTheNearestFontWithoutMakingIt) {
   OSFontProperties read;
   CFontManager::GetOSFontProperties(wanted(properties({"DejaVu Sans"}, 700, "italic")), &read);
@@ -200,6 +215,14 @@ TEST_F(FontMatching, WarnsOfARestrictedFontAmongOthersUntilToldNotTo) {
   ShowEmbedAlertForCAgg(three, nullptr, store());
   ShowEmbedAlertForCAgg(three, nullptr, store());
   EXPECT_EQ(logged("alert 2"), 2);
+
+  hostQuenView_AlertSetSavedReturnValue("Common:FontEmbedAlert", 0);
+  hostTest_Replace(hostQuenView_AlertWithParams, [](AlertParams* alert) -> i32 {
+    alert->checkBoxValue = 1;
+    hostCore_Raise(kErrFailed);
+  });
+  ShowEmbedAlertForCAgg(three, nullptr, store());
+  EXPECT_EQ(hostQuenView_AlertGetSavedReturnValue("Common:FontEmbedAlert"), 0) << "nobody saw it";
 
   for (const char* key : {"UseNonEmbeddable", "UseSymbolicNonEmbeddable"})
     hostQuenViewUserInterface_PrefSetBool("CommonFontPrefs", key, 0);

@@ -151,12 +151,15 @@ TEST(OlderViewer, ReachesTheCurrentProceduresOfHandlers) {
 TEST(OlderViewer, TellsWindowsApartAlsoWhileTheyAreMade) {
   static std::vector<oldQVWindowHandler*> handlers;
   static constexpr auto window = [](std::intptr_t number) { return reinterpret_cast<_t_QVWindow*>(number); };
-  hostTest_Replace(hostQuenView_WindowNewOld,
-                   [](std::intptr_t number, std::intptr_t, oldQVWindowHandler* handler, std::intptr_t) {
-                     handlers.push_back(handler);
-                     handler->mouseDown(window(number), static_cast<i16>(number), 0, nullptr);
-                     return window(number);
-                   });
+  hostTest_Replace(hostQuenView_WindowNewOld, [](std::intptr_t number, std::intptr_t,
+                                                 oldQVWindowHandler* handler, std::intptr_t) {
+    handlers.push_back(handler);
+    // The window before it is clicked meanwhile.
+    if (const auto other = static_cast<i16>(number - 1))
+      handlers[other - 1]->mouseDown(window(other), static_cast<i16>(100 * other), 0, nullptr);
+    handler->mouseDown(window(number), static_cast<i16>(number), 0, nullptr);
+    return window(number);
+  });
   QVWindowHandler plus;
   plus.mouseDown = [](_t_QVWindow*, i32 x, i32, void*) { heard.push_back(x); };
   plus.willBeResized = [](_t_QVWindow*, QVRect* rect) -> HostBool { return (rect->left = -9) > 0; };
@@ -165,12 +168,27 @@ TEST(OlderViewer, TellsWindowsApartAlsoWhileTheyAreMade) {
   QVWindowNewCompatStub(1, 0, &plus, 0);
   QVWindowNewCompatStub(2, 0, &plus, 0);
   QVWindowNewCompatStub(3, 0, &minus, 0);
+  EXPECT_EQ(std::exchange(heard, {}), (std::vector{1, 100, 2, 200, -3}));
   for (const i16 number : {1, 2, 3}) handlers[number - 1]->mouseDown(window(number), 10 * number, 0, nullptr);
-  EXPECT_EQ(heard, (std::vector{1, 2, -3, 10, 20, -30}));
+  EXPECT_EQ(std::exchange(heard, {}), (std::vector{10, 20, -30}));
+
+  QVWindowHandler opening;
+  opening.mouseDown = [](_t_QVWindow*, i32 x, i32, void*) {
+    heard.push_back(1000 + x);
+    QVWindowHandler inner;
+    inner.mouseDown = [](_t_QVWindow*, i32 innerX, i32, void*) { heard.push_back(innerX); };
+    if (x == 4) QVWindowNewCompatStub(5, 0, &inner, 0);
+  };
+  QVWindowNewCompatStub(4, 0, &opening, 0);
+  EXPECT_EQ(std::exchange(heard, {}), (std::vector{-300, 1004, 1400, 5}));
+  // The first one is closed, and the host gives its address to another.
+  QVWindowNewCompatStub(1, 0, &minus, 0);
+  handlers.back()->mouseDown(window(1), 10, 0, nullptr);
+  EXPECT_EQ(heard, (std::vector{-1, -10}));
 
   oldQVRect proposed;
-  EXPECT_TRUE(handlers[0]->willBeResized(window(4), &proposed));
-  EXPECT_FALSE(handlers[0]->willBeResized(window(1), &proposed));
+  EXPECT_TRUE(handlers[0]->willBeResized(window(9), &proposed));
+  EXPECT_FALSE(handlers[1]->willBeResized(window(2), &proposed));
   EXPECT_EQ(proposed.left, -9);
   EXPECT_FALSE(handlers[2]->willBeResized);
 }

@@ -95,7 +95,11 @@ TEST_F(RichTextFlow, GoesOnInABoxOfAnotherWidth) {
     const auto flowInto = [&](const _t_QSFixedRect& box) {
       layout.flowRichText(spans, objects(), box, nullptr, first, last, nullptr, kFlowRichTextNoFlags);
     };
+    const _t_QSFixedRect withoutRoom = rectOf(0, 292, 300, 299);
+    flowInto(withoutRoom);
+    EXPECT_EQ(first, 0);
     flowInto(rectOf(10, 240, 200, 290));
+    flowInto(withoutRoom);
     flowInto(rectOf(10, 10, 10 + width, 225));
     EXPECT_EQ(first, last);
     i32 another = 1;

@@ -141,6 +141,9 @@ TEST_F(PlainFlow, LeavesOutLinesBelowTheBoxUnlessTheirHeightIsWanted) {
   EXPECT_NEAR(layout.flow("a\rb\rc", dict, rectOf(0, 0, 50, 12), kQuadLeft, true, &height), points(34.68),
               20);
   EXPECT_NEAR(height, points(34.68), 20);
+  for (const double boxHeight : {1.0, 0.0001, 0.0})
+    EXPECT_NEAR(layout.flow("a\rb\rc", dict, rectOf(0, 0, 50, boxHeight), kQuadLeft, true), points(11.56),
+                20);
 
   layout.Restart();
   layout.setTextFont(Helv_K, points(10));
@@ -159,15 +162,15 @@ TEST_F(PlainFlow, CentresEachCharacterInItsCell) {
     Quadding quadding;
     i32 firstCell;
     std::string read;
-  } cases[] = {{5, kQuadLeft, 0, "W é €"},
-               {5, kQuadCentre, 1, "W é €"},
-               {5, kQuadRight, 2, "W é €"},
-               {2, kQuadRight, 0, "W é"}};
-  for (const auto& [cells, quadding, firstCell, read] : cases) {
+    std::u16string text = u"Wé€";
+  } cases[] = {{5, kQuadLeft, 0, "W é €"},          {5, kQuadCentre, 1, "W é €"},
+               {5, kQuadRight, 2, "W é €"},         {2, kQuadRight, 0, "W é"},
+               {5, kQuadRight, 2, "W • €", u"W😀€"}, {2, kQuadRight, 0, "W •", u"W😀€"}};
+  for (const auto& [cells, quadding, firstCell, read, text] : cases) {
     chooseFont(quadding != kQuadLeft);
     const ShownPage page = shownText([&] {
       layout.setTextFont(Helv_K, points(12));
-      layout.comb(EStrGetBytes(ucs(u"Wé€")), font, points(12), kBox, cells, quadding);
+      layout.comb(EStrGetBytes(ucs(text)), font, points(12), kBox, cells, quadding);
     });
     EXPECT_EQ(page.text(), read);
     for (i32 cell = firstCell; const ShownPage::Word& word : page.words())

@@ -43,6 +43,9 @@ TEST_F(Measuring, FindsTheWidthOfTheCodeThatIsShown) {
       {helvetica("/MacRomanEncoding"), u"éﬁЖ", 556 + 500 + 350},
       {helvetica("<</BaseEncoding/WinAnsiEncoding>>"), u"“Ж", 333 + 1000},
       {helvetica("<</Differences[128/bullet 141/quotedblleft]>>"), u"“Ж", 333 + 350},
+      {helvetica("/WinAnsiEncoding"), u"W😀i", 944 + 350 + 222},
+      {helvetica("<</BaseEncoding/WinAnsiEncoding/Differences[1/W]>>"), u"W😀i", 944 + 350 + 222},
+      {asianFont("Japan1", "UniJIS-UTF16-H", registryOf("Japan1")), u"A𠮷あ", 2500},
       {asianFont("Japan1", "UniJIS-UCS2-H"), u"Aあ", 2000},
       {asianFont("Japan1", "UniJIS-UCS2-H", registryOf("Japan1")), u"Aあ\\", 2000},
       {asianFont("Korea1", "KSCms-UHC-H", registryOf("Korea1")), u"A가\\", 2500},
@@ -83,8 +86,11 @@ TEST_F(Measuring, GoesFromIndexToOffsetAndBack) {
     offset = edge + width / 2;
     EXPECT_EQ(EStrGetIndexFromOffset(text, font, &offset, nullptr), index + 1);
   }
-  for (const i32 blank : {2, 3})
-    EXPECT_EQ(EStrGetOffsetFromIndex(ucs(u"ab  c"), nullptr, blank, nullptr, false), points(2));
+  const i32 withoutTrailing[] = {0, 1, 2, 2, 4, 5, 5};
+  for (i32 index = 0; index < 7; ++index)
+    EXPECT_EQ(EStrGetOffsetFromIndex(ucs(u"ab  c "), nullptr, index, nullptr, false),
+              points(withoutTrailing[index]))
+        << index;
   QSFixed width = 1;
   EXPECT_EQ(EStrGetOffsetFromIndex(text, font, 99, &width, true), EStrMeasure(text, font, true));
   EXPECT_EQ(width, 0);
