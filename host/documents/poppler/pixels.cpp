@@ -138,7 +138,14 @@ Object appearanceOf(const Dict& annot) {
   return state.isName() ? normal.dictLookup(state.getName()) : Object();
 }
 
-void showAnnotations(Page& page, Gfx& gfx) {
+// Some stand upright on a page that readers turn. Notes always do.
+bool isUpright(const Dict& annot) {
+  constexpr int kNoRotate = 0x10;
+  const Object flags = annot.lookup("F");
+  return annot.lookup("Subtype").isName("Text") || (flags.isInt() && flags.getInt() & kNoRotate);
+}
+
+void showAnnotations(Page& page, CosObj dict, Gfx& gfx) {
   auto* const layers = page.getDoc()->getOptContentConfig();
   const Object annots = page.getAnnotsObject();
   if (!annots.isArray()) return;
@@ -152,7 +159,8 @@ void showAnnotations(Page& page, Gfx& gfx) {
     for (int j = 0; j < 4; ++j) side[j] = rect.arrayGet(j).getNumWithDefaultValue(0);
     const auto [left, right] = std::minmax({side[0], side[2]});
     const auto [bottom, top] = std::minmax({side[1], side[3]});
-    gfx.drawAnnot(&appearance, nullptr, nullptr, left, bottom, right, top, 0);
+    gfx.drawAnnot(&appearance, nullptr, nullptr, left, bottom, right, top,
+                  isUpright(*annot.getDict()) ? (360 - rotationOf(dict)) % 360 : 0);
   }
 }
 
@@ -207,7 +215,7 @@ bool Drawing::draw(CosObj dict, const _t_QSFixedRect& area, i32 dpi, u16* pixels
     Gfx gfx(library.document.get(), &out, page->getNum(), page->getResourceDict(), dpi, dpi, lent(box),
             &media, 0);
     Library::showContents(*page, gfx);
-    showAnnotations(*page, gfx);
+    showAnnotations(*page, dict, gfx);
   }
 
   SplashBitmap* bitmap = out.getBitmap();
