@@ -13,6 +13,8 @@
 #include <unordered_map>
 
 #include "host/core/work.h"
+#include "host/documents/names.h"
+#include "host/documents/objects.h"
 #include "host/documents/pages.h"
 #include "host/documents/poppler/coordinates.h"
 #include "host/documents/poppler/glyphs.h"
@@ -145,11 +147,13 @@ bool isUpright(const Dict& annot) {
   return annot.lookup("Subtype").isName("Text") || (flags.isInt() && flags.getInt() & kNoRotate);
 }
 
-void showAnnotations(Page& page, CosObj dict, Gfx& gfx) {
+void showAnnotations(Page& page, CosObj dict, const std::unordered_set<u64>& overlooked, Gfx& gfx) {
   auto* const layers = page.getDoc()->getOptContentConfig();
   const Object annots = page.getAnnotsObject();
   if (!annots.isArray()) return;
   for (int i = 0; i < annots.arrayGetLength(); ++i) {
+    if (!overlooked.empty() && overlooked.contains(keyOf(elementOf(entryOf(dict, "Annots"_name), i))))
+      continue;
     const Object annot = annots.arrayGet(i);
     if (!annot.isDict() || (layers && !layers->optContentIsVisible(&annot.dictLookupNF("OC")))) continue;
     Object appearance = appearanceOf(*annot.getDict());
@@ -215,7 +219,7 @@ bool Drawing::draw(CosObj dict, const _t_QSFixedRect& area, i32 dpi, u16* pixels
     Gfx gfx(library.document.get(), &out, page->getNum(), page->getResourceDict(), dpi, dpi, lent(box),
             &media, 0);
     Library::showContents(*page, gfx);
-    showAnnotations(*page, dict, gfx);
+    showAnnotations(*page, dict, overlooked, gfx);
   }
 
   SplashBitmap* bitmap = out.getBitmap();
