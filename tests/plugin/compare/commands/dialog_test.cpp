@@ -108,6 +108,20 @@ TEST_F(CompareDialog, OverlooksWhatItFoundTheLastTime) {
   }
 }
 
+TEST_F(CompareDialog, NamesTheWindowOfARevisionAfterItsDocument) {
+  CVeraneDocument* const deal = open(writeSaying("deal.pdf", "one two"));
+  CVeraneSigningWorkflow workflow(deal);
+  ASSERT_TRUE(signPage(deal, workflow));
+  open(writeSaying("older.pdf", "one three"));
+  run([](IKDMDialog dialog) {
+    hostTest_Choose(dialog, "DocA"_item, 1);
+    hostTest_Choose(dialog, "DocB"_item, 0);
+    hostTest_Press(dialog, "newr"_item);
+    compare(dialog);
+  });
+  EXPECT_EQ(activeTitle(), "deal.pdf");
+}
+
 TEST_F(CompareDialog, WantsTwoDocumentsAndOpensFilesForThat) {
   open(writeSaying("older.pdf", "one two"));
   const std::string newer = writeSaying("newer.pdf", "one three");
