@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "host/api/callback.h"
+#include "host/api/core.h"
 #include "host/api/types.h"
 #include "host/core/first_error.h"
 
@@ -37,6 +38,19 @@ void notify(i32 number, Arguments... arguments) {
         [&] { handler.procedure.template as<void(Arguments..., void*)>()(arguments..., handler.data); });
   }
   errors.raise();
+}
+
+// Runs the change and tells about it afterwards, also when it failed: with the host's code, 0 when it didn't.
+template <class Change, class Tell>
+void changeAndTell(Change change, Tell tell) {
+  try {
+    change();
+  } catch (...) {
+    const i32 code = hostCore_GetExceptionErrorCode();
+    tell(code ? code : i32{kErrGeneral});
+    throw;
+  }
+  tell(0);
 }
 
 }  // namespace host

@@ -64,35 +64,26 @@ CosObj pageCreateAnnot(_t_PDPage* page, i32 after, Atom subtype, const _t_QSFixe
   return annot;
 }
 
-// Runs the change and tells about it afterwards, also when it failed.
-template <class Change, class Tell>
-void changeAndTell(Change change, Tell tell) {
-  try {
-    change();
-  } catch (...) {
-    const i32 code = hostCore_GetExceptionErrorCode();
-    tell(code ? code : i32{kErrGeneral});
-    throw;
-  }
-  tell(0);
-}
-
 void pageRemoveAnnot(_t_PDPage* page, i32 index) {
   const CosObj dict = requirePage(page).dict;
-  const CosObj annots = entryOf(dict, "Annots"_name);
-  if (index < 0 || index >= lengthOf(annots)) throw HostError{kErrBadParameter, "annotation index"};
-  const CosObj annot = elementOf(annots, index);
+  const auto list = [&] { return entryOf(dict, "Annots"_name); };
+  if (index < 0 || index >= lengthOf(list())) throw HostError{kErrBadParameter, "annotation index"};
+  const CosObj annot = elementOf(list(), index);
   const bool isWidget = nameOf(entryOf(annot, "Subtype"_name)) == "Widget"_name;
-  if (isWidget) widgetWillBeRemoved(page->doc, annot);
   notify(kNotifyAnnotWillRemove, page, index);
-  changeAndTell(
-      [&] {
-        // Whoever was told may have changed the list.
-        const i32 now = isNull(annot) ? index : cos::indexIn(annots, annot);
-        if (now >= 0) requireDocument(page->doc).annotationPages.remove(annots, now);
-        if (isWidget) removeFromForm(page->doc, annot);
-      },
-      [&](i32 error) { notify(kNotifyAnnotDidRemove, page, index, error); });
+
+  // Nobody objected. Those who hear of the field let go of it, and their errors wait until it is gone.
+  FirstError errors;
+  if (isWidget) errors.during([&] { widgetWillBeRemoved(page->doc, annot); });
+  const auto remove = [&] {
+    // Whoever was told may have changed the list.
+    const CosObj annots = list();
+    const i32 now = elementOf(annots, index) == annot ? index : cos::indexIn(annots, annot);
+    if (now >= 0) requireDocument(page->doc).annotationPages.remove(annots, now);
+    if (isWidget) removeFromForm(page->doc, annot);
+  };
+  changeAndTell(remove, [&](i32 error) { notify(kNotifyAnnotDidRemove, page, index, error); });
+  errors.raise();
 }
 
 CosObj sameObject(CosObj object) { return object; }

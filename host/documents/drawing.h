@@ -5,6 +5,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <unordered_set>
 #include <vector>
 
 #include "host/api/types.h"
@@ -53,6 +54,8 @@ class Drawing {
   CosObj comment(CosObj page, CosObj annot);
   // False when it needs an object that isn't where the file says. Neither words nor pixels are complete then.
   bool isInPlace(CosObj page);
+
+  std::unordered_set<u64> overlooked;  // annotations that aren't drawn
 
  private:
   struct Library;

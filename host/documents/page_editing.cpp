@@ -50,33 +50,40 @@ _t_PDPage* docCreatePage(_t_PDDoc* doc, i32 after, _t_QSFixedRect mediaBox) {
   return acquirePage(doc, page);
 }
 
+std::vector<CosObj> widgetsOn(const std::vector<CosObj>& pages) {
+  std::vector<CosObj> widgets;
+  for (const CosObj page : pages) {
+    const CosObj annots = entryOf(page, "Annots"_name);
+    for (i32 i = 0; i < lengthOf(annots); ++i)
+      if (nameOf(entryOf(elementOf(annots, i), "Subtype"_name)) == "Widget"_name)
+        widgets.push_back(elementOf(annots, i));
+  }
+  return widgets;
+}
+
 void docDeletePages(_t_PDDoc* doc, i32 first, i32 last, void*, void*) {
-  Document& document = requireDocument(doc);
-  if (first < 0 || last < first || last >= document.pages.count())
-    throw HostError{kErrBadParameter, "page range"};
+  PageTree& tree = requireDocument(doc).pages;
+  if (first < 0 || last < first || last >= tree.count()) throw HostError{kErrBadParameter, "page range"};
+  std::vector<CosObj> pages;
+  for (i32 i = first; i <= last; ++i) pages.push_back(tree.page(i));
   notify(kNotifyPagesWillDelete, doc, first, last);
-  i32 error = 0;
-  std::exception_ptr failure;
-  try {
-    std::vector<CosObj> widgets;
-    for (i32 i = first; i <= last; ++i) {
-      const CosObj annots = entryOf(document.pages.page(i), "Annots"_name);
-      for (i32 j = 0; j < lengthOf(annots); ++j)
-        if (nameOf(entryOf(elementOf(annots, j), "Subtype"_name)) == "Widget"_name)
-          widgets.push_back(elementOf(annots, j));
-    }
-    for (const CosObj widget : widgets) {
-      widgetWillBeRemoved(doc, widget);
+
+  // Nobody objected. Those who hear of a field let go of it, and their errors wait until it is gone.
+  FirstError errors;
+  const auto remove = [&] {
+    for (const CosObj widget : widgetsOn(pages)) {
+      errors.during([&] { widgetWillBeRemoved(doc, widget); });
       removeFromForm(doc, widget);
     }
-    for (i32 i = last; i >= first; --i) document.pages.remove(i);
-  } catch (...) {
-    failure = std::current_exception();
-    error = hostCore_GetExceptionErrorCode();
-    if (!error) error = kErrGeneral;
-  }
-  notify(kNotifyPagesDidDelete, doc, first, last, error);
-  if (failure) std::rethrow_exception(failure);
+    // Whoever was told may have moved pages, or deleted some.
+    for (i32 i = last; i >= first; --i) {
+      const CosObj page = pages[i - first];
+      const i32 now = tree.page(i) == page ? i : tree.indexOf(page);
+      if (now >= 0) tree.remove(now);
+    }
+  };
+  changeAndTell(remove, [&](i32 error) { notify(kNotifyPagesDidDelete, doc, first, last, error); });
+  errors.raise();
 }
 
 void docInsertPages(_t_PDDoc* doc, i32 after, _t_PDDoc* from, i32 first, i32 count, u16, void*, void*, void*,

@@ -179,6 +179,12 @@ HostBool pageIsInPlace(_t_PDPage* page) {
   return drawingOf(requireDocument(asked.doc)).isInPlace(asked.dict);
 }
 
+Drawing& drawingOf(CosObj annot) {
+  return drawingOf(requireDocument(hostPDModel_DocFromCosDoc(hostCos_ObjGetDoc(annot))));
+}
+void annotOverlook(CosObj annot) { drawingOf(annot).overlooked.insert(keyOf(annot)); }
+HostBool annotIsOverlooked(CosObj annot) { return drawingOf(annot).overlooked.contains(keyOf(annot)); }
+
 CosObj pageDrawComment(_t_PDPage* page, CosObj annot) {
   Document& document = requireDocument(requirePage(page).doc);
   const OnlyNewObjects scope(document);
@@ -210,6 +216,8 @@ const Provided provided{
     {hostPDModel_PageDrawComment, pageDrawComment},
     {hostPDModel_PageGetContentsBBox, pageGetContentsBBox},
     {hostPDFEditRead_PageIsInPlace, pageIsInPlace},
+    {hostPDFEditRead_AnnotOverlook, annotOverlook},
+    {hostPDFEditRead_AnnotIsOverlooked, annotIsOverlooked},
 };
 
 }  // namespace

@@ -13,6 +13,8 @@
 #include <unordered_map>
 
 #include "host/core/work.h"
+#include "host/documents/names.h"
+#include "host/documents/objects.h"
 #include "host/documents/pages.h"
 #include "host/documents/poppler/coordinates.h"
 #include "host/documents/poppler/glyphs.h"
@@ -138,11 +140,20 @@ Object appearanceOf(const Dict& annot) {
   return state.isName() ? normal.dictLookup(state.getName()) : Object();
 }
 
-void showAnnotations(Page& page, Gfx& gfx) {
+// Some stand upright on a page that readers turn. Notes always do.
+bool isUpright(const Dict& annot) {
+  constexpr int kNoRotate = 0x10;
+  const Object flags = annot.lookup("F");
+  return annot.lookup("Subtype").isName("Text") || (flags.isInt() && flags.getInt() & kNoRotate);
+}
+
+void showAnnotations(Page& page, CosObj dict, const std::unordered_set<u64>& overlooked, Gfx& gfx) {
   auto* const layers = page.getDoc()->getOptContentConfig();
   const Object annots = page.getAnnotsObject();
   if (!annots.isArray()) return;
   for (int i = 0; i < annots.arrayGetLength(); ++i) {
+    if (!overlooked.empty() && overlooked.contains(keyOf(elementOf(entryOf(dict, "Annots"_name), i))))
+      continue;
     const Object annot = annots.arrayGet(i);
     if (!annot.isDict() || (layers && !layers->optContentIsVisible(&annot.dictLookupNF("OC")))) continue;
     Object appearance = appearanceOf(*annot.getDict());
@@ -152,7 +163,8 @@ void showAnnotations(Page& page, Gfx& gfx) {
     for (int j = 0; j < 4; ++j) side[j] = rect.arrayGet(j).getNumWithDefaultValue(0);
     const auto [left, right] = std::minmax({side[0], side[2]});
     const auto [bottom, top] = std::minmax({side[1], side[3]});
-    gfx.drawAnnot(&appearance, nullptr, nullptr, left, bottom, right, top, 0);
+    gfx.drawAnnot(&appearance, nullptr, nullptr, left, bottom, right, top,
+                  isUpright(*annot.getDict()) ? (360 - rotationOf(dict)) % 360 : 0);
   }
 }
 
@@ -207,7 +219,7 @@ bool Drawing::draw(CosObj dict, const _t_QSFixedRect& area, i32 dpi, u16* pixels
     Gfx gfx(library.document.get(), &out, page->getNum(), page->getResourceDict(), dpi, dpi, lent(box),
             &media, 0);
     Library::showContents(*page, gfx);
-    showAnnotations(*page, gfx);
+    showAnnotations(*page, dict, overlooked, gfx);
   }
 
   SplashBitmap* bitmap = out.getBitmap();

@@ -1,9 +1,9 @@
 #include "plugin/compare/report/report_comments.h"
 
+#include "host/api/pdfedit.h"
 #include "plugin/compare/report/upright_page.h"
 #include "plugin/foundation/base/atoms.h"
 #include "plugin/foundation/cos/cos_stream.h"
-#include "plugin/foundation/cos/smart_page.h"
 #include "plugin/foundation/geometry/colour.h"
 #include "plugin/foundation/values/agg.h"
 #include "plugin/script/conversions/aggregates.h"
@@ -19,7 +19,7 @@ ReportComments::ReportComments(_t_PDDoc* document)
 ReportComments::~ReportComments() {
   if (m_isKept) return;
   const auto takeAllBack = [this] {
-    for (const auto& [page, before] : m_pages) takeBack(page, before);
+    for (const auto& [index, before] : m_pages) takeBack(before);
     if (!m_wasSaved) return;
     hostPDModel_DocClearFlags(m_document, kDocNeedsSave);
     hostCos_DocSetDirty(hostPDModel_DocGetCosDoc(m_document), 0);
@@ -27,18 +27,25 @@ ReportComments::~ReportComments() {
   guard(takeAllBack, swallow);
 }
 
-void ReportComments::takeBack(i32 index, const PageBefore& before) const {
-  const CSmartPDPage page(hostPDModel_DocAcquirePage(m_document, index));
-  for (i32 i = hostPDModel_PageGetAnnotCount(page); i-- > before.annotations;)
-    hostPDModel_PageRemoveAnnot(page, i);
-  if (!before.hadList) hostCos_DictRemove(hostPDModel_PageGetCosObj(page), Annots_K);
+void ReportComments::takeBack(const PageBefore& before) {
+  for (i32 i = hostPDModel_PageGetAnnotCount(before.page); i-- > before.annotations;)
+    hostPDModel_PageRemoveAnnot(before.page, i);
+  if (!before.hadList) hostCos_DictRemove(hostPDModel_PageGetCosObj(before.page), Annots_K);
+}
+
+void ReportComments::keep() {
+  m_isKept = true;
+  for (const auto& [index, before] : m_pages)
+    for (i32 i = hostPDModel_PageGetAnnotCount(before.page); i-- > before.annotations;)
+      hostPDFEditRead_AnnotOverlook(hostPDModel_PageGetAnnot(before.page, i));
 }
 
 void ReportComments::add(const char* type, i32 index, CAgg& properties) {
   if (!m_pages.contains(index)) {
-    const CSmartPDPage page(hostPDModel_DocAcquirePage(m_document, index));
-    const CCosDict dict = hostPDModel_PageGetCosObj(page);
-    m_pages.emplace(index, PageBefore{hostPDModel_PageGetAnnotCount(page), dict.known(Annots_K)});
+    CSmartPDPage page(hostPDModel_DocAcquirePage(m_document, index));
+    const i32 annotations = hostPDModel_PageGetAnnotCount(page);
+    const bool hasList = CCosDict(hostPDModel_PageGetCosObj(page)).known(Annots_K);
+    m_pages.emplace(index, PageBefore{std::move(page), annotations, hasList});
   }
   properties["type"] = hostCore_AtomFromString(type);
   properties["page"] = index;

@@ -4,6 +4,7 @@
 
 #include <map>
 
+#include "plugin/foundation/cos/smart_page.h"
 #include "plugin/foundation/geometry/quads.h"
 #include "plugin/foundation/text/text.h"
 
@@ -27,17 +28,19 @@ class ReportComments {
   // Seen only while the pointer is over it. The appearance is a form of the document.
   void addStamp(i32 page, const _t_QSFixedRect& rect, CosObj appearance);
 
-  void keep() { m_isKept = true; }
+  // Later comparisons overlook them.
+  void keep();
 
  private:
   struct PageBefore {
+    CSmartPDPage page;  // others may move it meanwhile
     i32 annotations = 0;
     bool hadList = false;
   };
 
   void addNoteAtTop(i32 page, QSFixed indent, const CQSText& text, const char* icon);
   void add(const char* type, i32 page, CAgg& properties);
-  void takeBack(i32 page, const PageBefore& before) const;
+  static void takeBack(const PageBefore& before);
 
   _t_PDDoc* m_document;
   bool m_wasSaved;

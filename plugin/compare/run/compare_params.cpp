@@ -17,6 +17,7 @@ void CVeraneCompareParams::Side::set(CVeraneDocument* from, i32 revision, const 
   document.reset();
   if (from && revision != kAsItIs) from = from->BuildDocCopy(from->GetDisplayedRevEOF(revision), true);
   if (!from) return;
+  if (title && revision != kAsItIs) from->SetDocTitle(name());  // that of its file tells people nothing
   // A copy comes with its one reference. The context goes when its document closes.
   _t_PDDoc* const held = *from;
   if (revision == kAsItIs) hostPDModel_DocAcquire(held);

@@ -5,6 +5,7 @@
 #include "plugin/core/guard.h"
 #include "plugin/core/verane.h"
 #include "plugin/foundation/base/extension.h"
+#include "plugin/model/document/document.h"
 
 namespace {
 
@@ -43,6 +44,7 @@ bool CompareRun::Start(Aim aim, const Make& make) {
 void CompareRun::begin(const Make& make) {
   m_comparison = make();
   m_comparison->m_run = this;
+  m_pages.emplace(*m_comparison->params().GetDocA(), *m_comparison->params().GetDocB());
   m_comparison->Plan(m_tasks);
   if (!m_comparison->params().IsIdleProc()) return;
   m_self = shared_from_this();
@@ -55,6 +57,8 @@ void CompareRun::step() {
   attempt([this] {
     if (m_comparison->progress().CallCancelProc()) {
       m_state = State::kCancelled;
+    } else if (m_pages->haveChanged()) {
+      hostCore_Raise(kErrGeneral);
     } else if (m_tasks.empty()) {
       m_state = State::kSucceeded;
     } else {
@@ -135,6 +139,7 @@ void CompareRun::settle() {
 }
 
 void CompareRun::release() {
+  m_pages.reset();
   if (m_self) {
     guard([this] { hostQuenView_UnregisterIdleProc(idleProc, this); }, swallow);
     guard(

@@ -2,7 +2,10 @@
 // whatever happens: with the result shown, or with nothing left of it and at most one alert.
 #pragma once
 
+#include <optional>
+
 #include "plugin/compare/run/comparison.h"
+#include "plugin/compare/run/page_watch.h"
 
 class CompareRun : public std::enable_shared_from_this<CompareRun> {
  public:
@@ -41,6 +44,7 @@ class CompareRun : public std::enable_shared_from_this<CompareRun> {
   State m_state = State::kWorking;
   bool m_isInTask = false;
   std::shared_ptr<Comparison> m_comparison;
+  std::optional<PageWatch> m_pages;
   TaskStack m_tasks;
   CompareProgressDialog* m_dialog = nullptr;  // while it waits for the end
   std::shared_ptr<CompareRun> m_self;         // while it is registered with the host

@@ -137,7 +137,8 @@ std::vector<CCosDict> PageLooks::visibleAnnotations(_t_PDPage* page) const {
   std::vector<CCosDict> visible;
   for (i32 i = 0, count = hostPDModel_PageGetAnnotCount(page); i < count; ++i) {
     const CosObj annotation = hostPDModel_PageGetAnnot(page, i);
-    if (annotation != CosObj() && !showsNothing(annotation)) visible.push_back(annotation);
+    if (annotation == CosObj() || hostPDFEditRead_AnnotIsOverlooked(annotation)) continue;
+    if (!showsNothing(annotation)) visible.push_back(annotation);
   }
   return visible;
 }

@@ -103,7 +103,8 @@ std::optional<PlacedAppearance> placeAppearance(_t_PDPage* page, CosObj annotati
   if (appearance == CosObj()) return std::nullopt;
   _t_QSFixedMatrix matrix = placementOf(annotation, appearance);
   if (matrix.a == 0 || matrix.d == 0) return std::nullopt;
-  if (hostPDModel_AnnotGetFlags(annotation) & kNoRotate) turnUpright(page, annotation, &matrix);
+  const bool isNote = hostPDModel_AnnotGetSubtype(annotation) == Text_K;  // they never turn
+  if (isNote || hostPDModel_AnnotGetFlags(annotation) & kNoRotate) turnUpright(page, annotation, &matrix);
   return PlacedAppearance{appearance, matrix};
 }
 

@@ -1,5 +1,7 @@
 // What the plug-in does when something happens to a document. Mostly it is this: the document changed, so
 // nobody knows any more whether its signatures hold.
+#include <algorithm>
+
 #include "host/api/forms.h"
 #include "host/api/notifications.h"
 #include "host/api/userinterface.h"
@@ -148,14 +150,14 @@ void pdDocClosed(_t_PDDoc* closed, void*) { gpMain->RemoveDocFromCache(closed); 
 
 // --- pages ---
 
+// Others may still refuse, or have deleted some already. What was signed is cleared when its field really
+// goes.
 void pagesWillDelete(_t_PDDoc* changed, i32 first, i32 last, void*) {
   CVeraneDocument* document = contextOf(changed);
   if (!document) return;
-  for (i32 number = first; number <= last; ++number) {
+  for (i32 number = first; number <= std::min(last, document->GetNumPages() - 1); ++number) {
     const CSmartPDPage page(hostPDModel_DocAcquirePage(changed, number));
     document->GetRedrawnAppearances().EraseAnnotAPsRegenerated(hostPDModel_PageGetCosObj(page));
-    for (i32 i = 0; i < hostPDModel_PageGetAnnotCount(page); ++i)
-      document->ClearSigAnnot(hostPDModel_PageGetAnnot(page, i));
   }
 }
 

@@ -128,6 +128,22 @@ TEST_F(Pages, AreCreatedAndDeletedWhereAsked) {
                                  "inserted after 0: 1-1", "deleted 1-2"}));
 }
 
+// Whoever hears of it may delete another one first.
+TEST_F(Pages, AreDeletedWhereTheyStandByThen) {
+  for (int i = 0; i < 6; ++i) addPage(doc.get(), "");
+  Listener first;
+  first.listen(
+      kNotifyPagesWillDelete, +[](_t_PDDoc* changed, i32 index, i32, void*) {
+        if (index > 0) hostPDModel_DocDeletePages(changed, 0, 0, nullptr, nullptr);
+      });
+  const std::vector kept{dictOf(1), dictOf(4)};
+  hostPDModel_DocDeletePages(doc.get(), 2, 3, nullptr, nullptr);
+  EXPECT_EQ(std::vector({dictOf(0), dictOf(1)}), kept);
+  hostPDModel_DocDeletePages(doc.get(), 2, 2, nullptr, nullptr);  // the last one
+  ASSERT_EQ(hostPDModel_DocGetNumPages(doc.get()), 1);
+  EXPECT_EQ(dictOf(0), kept[1]);
+}
+
 // A page with a comment and its popup, a link to another page, a text field and a signature field.
 TEST_F(Pages, AreCopiedWithWhatTheyShowAndNothingElse) {
   const Page shown = addPage(doc.get(), "1 0 0 rg 0 0 50 50 re f");
@@ -302,7 +318,7 @@ TEST_F(Annotations, TakeTheirFieldsAlongWhenTheyGo) {
   hostPDModel_PageRemoveAnnot(only.get(), 0);
   ASSERT_EQ(hostCos_ArrayLength(fields), 1);
   EXPECT_EQ(hostCos_ArrayGet(fields, 0), single);
-  EXPECT_EQ(*lines, (Lines{"field", "removing 0", "removed 0", "field", "removing 0", "removed 0"}));
+  EXPECT_EQ(*lines, (Lines{"removing 0", "field", "removed 0", "removing 0", "field", "removed 0"}));
 
   hostPDModel_DocDeletePages(doc.get(), 0, 0, nullptr, nullptr);
   EXPECT_EQ(hostCos_ArrayLength(fields), 0);

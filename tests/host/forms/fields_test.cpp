@@ -106,7 +106,7 @@ TEST_F(Fields, MadeHereAreFieldsForOtherPrograms) {
   happened();
   host::removeField(document, "Unterschrift für Ada");
   EXPECT_EQ(happened(),
-            (Events{"removing Unterschrift f\xFCr Ada", "annotation removing", "annotation removed"}));
+            (Events{"annotation removing", "removing Unterschrift f\xFCr Ada", "annotation removed"}));
   EXPECT_FALSE(hostQuenForm_FieldIsValid(added));
   document.save();
   EXPECT_EQ(namesElsewhere(document), "/Tx:customer /Btn:express /Ch:size /Btn:colour /Btn:colour ");
@@ -194,7 +194,9 @@ TEST_F(Fields, GoWithTheirLastWidget) {
   hostPDModel_PageRemoveAnnot(page, 0);
   EXPECT_EQ(names(document, 0), "last ");
   hostPDModel_PageRelease(page);
-  EXPECT_EQ(happened().front(), "removing order.item");
+  Events events = happened();
+  events.resize(3);
+  EXPECT_EQ(events, (Events{"annotation removing", "removing order.item", "annotation removed"}));
 }
 
 // The file need not say above a widget whose it is.

@@ -96,6 +96,32 @@ TEST_F(CompareDialog, OffersWhatGoesTogether) {
   run([](IKDMDialog dialog) { EXPECT_EQ(choices(dialog), "*Page Sens mclr Word *oldr") << "no comments"; });
 }
 
+TEST_F(CompareDialog, OverlooksWhatItFoundTheLastTime) {
+  open(writeSaying("older.pdf", "one two"));
+  open(writeSaying("newer.pdf", "one two"));
+  for (int round = 0; round < 2; ++round) {
+    run([](IKDMDialog dialog) {
+      hostTest_Press(dialog, "newr"_item);
+      compare(dialog);
+    });
+    EXPECT_TRUE(host::lastComparison().value().isSame) << round;
+  }
+}
+
+TEST_F(CompareDialog, NamesTheWindowOfARevisionAfterItsDocument) {
+  CVeraneDocument* const deal = open(writeSaying("deal.pdf", "one two"));
+  CVeraneSigningWorkflow workflow(deal);
+  ASSERT_TRUE(signPage(deal, workflow));
+  open(writeSaying("older.pdf", "one three"));
+  run([](IKDMDialog dialog) {
+    hostTest_Choose(dialog, "DocA"_item, 1);
+    hostTest_Choose(dialog, "DocB"_item, 0);
+    hostTest_Press(dialog, "newr"_item);
+    compare(dialog);
+  });
+  EXPECT_EQ(activeTitle(), "deal.pdf");
+}
+
 TEST_F(CompareDialog, WantsTwoDocumentsAndOpensFilesForThat) {
   open(writeSaying("older.pdf", "one two"));
   const std::string newer = writeSaying("newer.pdf", "one three");

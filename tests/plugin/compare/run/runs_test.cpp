@@ -237,6 +237,28 @@ TEST_F(Runs, LeaveNothingOfTheOlderDocumentForALaterSave) {
     EXPECT_EQ(appended.find(trace), appended.npos) << appended;
 }
 
+// Both documents have as many pages as before, when one of them has moved.
+TEST_F(Runs, FailWhenPagesComeOrGoMeanwhile) {
+  const auto add = [this] { CVeranePage(a, -2, nullptr); };
+  const auto remove = [this] { hostPDModel_DocDeletePages(b, 0, 0, nullptr, nullptr); };
+  for (const Kind kind : kinds()) {
+    if (!kind.isIdle) continue;
+    for (const auto& change : {std::function<void()>(add), std::function<void()>(remove)}) {
+      for (const int steps : {1, 4, 8}) {
+        SCOPED_TRACE(testing::Message() << steps << ", type " << kind.type << ", report " << kind.report);
+        reopen();
+        begin(kind);
+        hostTest_Idle(steps);
+        change();
+        passTime();
+        ASSERT_EQ(alerts().size(), 1u);
+        EXPECT_HAS(alerts()[0], "The comparison could not be completed.");
+        EXPECT_FALSE(isShown() || host::lastComparison());
+      }
+    }
+  }
+}
+
 TEST_F(Runs, FailWithoutADocument) {
   Params params = paramsFor(Params::kPages);
   params.SetDocA(nullptr, Params::kAsItIs, nullptr, nullptr);

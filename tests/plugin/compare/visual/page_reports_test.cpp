@@ -184,6 +184,7 @@ TEST_F(PageReports, MarkThePlaceWhateverStateThePageEndsIn) {
 
     // The older page is a form here.
     compare(paramsFor(Params::kPages, Params::kConsolidated));
+    hostPDModel_DocClose(std::exchange(b, open(saveResult("open_state_consolidated.pdf"))));
     hostCos_DictRemove(hostPDModel_PageGetAnnot(CVeranePage(b, 0), 2), F_K);
     const PageDifferences left = PixelComparer().GetDifferenceRectsEx(CVeranePage(a, 0), CVeranePage(b, 0));
     EXPECT_TRUE(left.rects.empty()) << ending[0];
@@ -303,9 +304,9 @@ TEST_F(PageReports, PutCloudsAndStampsIntoTheNewerDocument) {
   EXPECT_HAS(comments[0], "Summary\n  1 page(s) differ\n  1 page(s) deleted");
   EXPECT_EQ(comments[1], "Stamp 138 323");
   EXPECT_EQ(comments[2], "Square 138 323");
-  saveResult("pages_consolidated.pdf");
 
   // With the stamp shown the page is the older one again.
+  openFiles(folder_ + "/a.pdf", saveResult("pages_consolidated.pdf"));
   const CVeranePage older(a, 0), newer(b, 0);
   EXPECT_FALSE(PixelComparer().GetDifferenceRectsEx(older, newer).rects.empty());
   hostCos_DictRemove(hostPDModel_PageGetAnnot(newer, 1), F_K);
@@ -339,6 +340,7 @@ TEST_F(PageReports, ShowTheOlderContentWhereverItReaches) {
     openBoth({{content}, objects, resources, catalog},
              {{"q " + content + " Q 1 0 0 rg " + place + " re f"}, objects, resources, catalog});
     compare(paramsFor(Params::kPages, Params::kConsolidated));
+    openFiles(folder_ + "/a.pdf", saveResult("reaching.pdf"));
     const CVeranePage older(a, 0), newer(b, 0);
     for (i32 i = 0; i < hostPDModel_PageGetAnnotCount(newer); ++i)
       hostCos_DictRemove(hostPDModel_PageGetAnnot(newer, i), F_K);

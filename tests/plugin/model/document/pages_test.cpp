@@ -73,6 +73,23 @@ INSTANTIATE_TEST_SUITE_P(Options, FlattenedPages,
                                          Flattened{NonPrintFlattenOption::kKeep, kNone, 1},
                                          Flattened{NonPrintFlattenOption::kRemove, kNone, 0}));
 
+// However the page is turned, the upper left corner of their rectangle stays where it is.
+TEST_F(Pages, ShowAnnotationsUprightThatDoNotTurn) {
+  constexpr i32 kNoRotate = 0x10;
+  const std::pair<i32, _t_QSFixedRect> turns[] = {{0, rectOf(100, 690, 130, 710)},
+                                                  {90, rectOf(100, 710, 120, 740)},
+                                                  {180, rectOf(70, 710, 100, 730)},
+                                                  {270, rectOf(80, 680, 100, 710)}};
+  for (const auto& [rotation, place] : turns) {
+    page().put(Rotate_K, objects().newInteger(rotation));
+    addSquare(turns[0].second, kPrint | kNoRotate);
+    EXPECT_EQ(marksIn(place), 30 * 20) << rotation;
+    EXPECT_TRUE(flatten());
+    EXPECT_EQ(marksIn(place), 30 * 20) << rotation << ", as contents";
+    setContents("");
+  }
+}
+
 TEST_F(Pages, KeepTheirAnnotationsWhenOneCannotBeDrawn) {
   addSquare(kPrinted, kPrint);
   const CCosDict broken = addSquare(kNotPrinted, kPrint);

@@ -1,3 +1,4 @@
+#include "host/api/notifications.h"
 #include "plugin/core/permission_elevation.h"
 #include "plugin/foundation/cos/cos_stream.h"
 #include "plugin/foundation/cos/cos_utilities.h"
@@ -61,6 +62,24 @@ TEST_F(Widgets, StandForTheirFieldUntilTheLastOneGoes) {
   remove(1, second);
   EXPECT_EQ(context->NumSigs(), 1);
   hostPDModel_DocClose(document);
+}
+
+// Those who refuse may hear of it last.
+TEST_F(Widgets, KeepTheirSignatureWhenSomebodyRefusesToLetThemGo) {
+  openInWindow(copy("form_reportlab.pdf"));
+  ASSERT_TRUE(signPage());
+  const auto refuseAnnotation = [](_t_PDPage*, i32, void*) { hostCore_Raise(kErrGeneral); };
+  const auto refusePages = [](_t_PDDoc*, i32, i32, void*) { hostCore_Raise(kErrGeneral); };
+  hostQuenView_RegisterNotification(kNotifyAnnotWillRemove, 0, +refuseAnnotation, nullptr);
+  hostQuenView_RegisterNotification(kNotifyPagesWillDelete, 0, +refusePages, nullptr);
+  const CVeraneSignature* const drawn = signature("Signature1");
+  const CSmartPDPage page(hostPDModel_DocAcquirePage(*document_, 0));
+  const i32 index = hostPDModel_PageGetAnnotIndex(page, drawn->GetAnnot());
+  EXPECT_THROW(hostPDModel_PageRemoveAnnot(page, index), HostError);
+  EXPECT_THROW(hostPDModel_DocDeletePages(*document_, 0, 0, nullptr, nullptr), HostError);
+  ASSERT_EQ(signature("Signature1"), drawn);
+  EXPECT_TRUE(drawn->IsSigned());
+  close();
 }
 
 // What the author drew into an empty field is still there after a signing that failed.
