@@ -51,12 +51,12 @@ HOST_OPERATION(PDFEditRead, 9, FontIsEmbedded, HostBool(_t_PDEFont* font));
 // 0 when the page reaches an object that isn't where the cross-references say, unless those were rebuilt.
 // Readers differ in what it shows then: it is never drawn wholly, and its list of words never complete.
 HOST_OPERATION(PDFEditRead, 10, PageIsInPlace, HostBool(_t_PDPage* page));
+// Of page contents, a stream or an array of them.
+HOST_OPERATION(PDFEditRead, 11, ContentsGetStateBalance, HostStateBalance(CosObj contents));
 // An annotation that only says what a comparison has found: as long as the document is open, the pixels of
 // its page are drawn without it.
 HOST_OPERATION(PDFEditRead, 12, AnnotOverlook, void(CosObj annot));
 HOST_OPERATION(PDFEditRead, 13, AnnotIsOverlooked, HostBool(CosObj annot));
-// Of page contents, a stream or an array of them.
-HOST_OPERATION(PDFEditRead, 11, ContentsGetStateBalance, HostStateBalance(CosObj contents));
 
 // --- PDFEditWrite: contents
 
