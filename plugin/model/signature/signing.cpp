@@ -73,6 +73,12 @@ class Placeholders {
   std::vector<std::pair<i32, std::string>> m_texts;
 };
 
+// The handler may have waited for a server, and meanwhile another program removed or replaced the file. Then
+// the host refuses to write to it.
+bool isStillThere(_t_QSFileRec* file) {
+  return hostQuenSupport_FileReopen(file, kFileRead | kFileWrite) == 0;
+}
+
 // Script methods take whole points.
 i32 toPoints(QSFixed value) { return static_cast<i32>((static_cast<i64>(value) + 0x8000) >> 16); }
 
@@ -169,7 +175,8 @@ bool CVeraneSignature::sign(CVeraneHandler* handler, bool* begun) {
     if (placesAreKnown()) {
       Placeholders placeholders(*m_parent, m_monitored);
       isFinished = m_workflow->FinishSig() &&
-                   handler->FinishSign(this, m_signatureData, m_offsets, m_offsetCount);
+                   handler->FinishSign(this, m_signatureData, m_offsets, m_offsetCount) &&
+                   isStillThere(hostPDModel_DocGetFile(*m_parent));
       if (isFinished) placeholders.areFilled();
     }
   }
