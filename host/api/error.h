@@ -47,6 +47,7 @@ enum HostErrorCode : i32 {
   kErrFolderNotEmpty = 0x400A000A,
   kErrImpossiblePath = 0x400A000B,
   kErrTooLargeToSign = 0x400A000C,
+  kErrFileChanged = 0x400A000D,
   kErrNotLocal = 0x400A0011,
   kErrCannotOpen = 0x400A0012,
   kErrDataNotThere = 0x400A0013,

@@ -129,7 +129,7 @@ HOST_OPERATION(QuenSupport, 34, FileFlush, i32(_t_QSFileRec* file));
 HOST_OPERATION(QuenSupport, 35, FileClose, i32(_t_QSFileRec* file));
 // The access held: 1 read, 3 read and write.
 HOST_OPERATION(QuenSupport, 36, FileGetOpenMode, u16(_t_QSFileRec* file));
-// Same handle, file and contents with new access, 1 or 3.
+// Same handle, file and contents with new access, 1 or 3. Writing is refused when the path leads elsewhere.
 HOST_OPERATION(QuenSupport, 37, FileReopen, i32(_t_QSFileRec* file, u16 mode));
 // Sets the masked bits, which have no effect, and answers all previous ones.
 HOST_OPERATION(QuenSupport, 38, FileSetFlags, u32(_t_QSFileRec* file, u32 flags, u32 mask));

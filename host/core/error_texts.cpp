@@ -51,6 +51,7 @@ constexpr ErrorText kTexts[] = {
     {kErrFolderNotEmpty, "The folder is not empty."},
     {kErrImpossiblePath, "The path is not valid."},
     {kErrTooLargeToSign, "The file is too large to be signed."},
+    {kErrFileChanged, "Another program has changed or replaced the file."},
     {kErrNotLocal, "There is no document, or it is not on a local disk."},
     {kErrCannotOpen, "The file cannot be opened."},
     {kErrDataNotThere, "The data has not been downloaded yet."},

@@ -198,6 +198,7 @@ void endExtensions() {
   perform(EndStep::kCommands);
   perform(EndStep::kScripts);
   for (auto at = extensions().rbegin(); at != extensions().rend(); ++at) terminate(*at);
+  perform(EndStep::kPreferences);
   while (!extensions().empty()) {
     unload(extensions().back());
     extensions().pop_back();

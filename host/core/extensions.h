@@ -39,8 +39,9 @@ Extension* findExtension(const void* address);
 struct WhenExtensionGone {
   explicit WhenExtensionGone(void (*forget)(const Extension& extension));
 };
-// Called at the end of the run, in the order of these steps; notification 0x74 goes out after the first one.
-enum class EndStep { kDocuments, kCommands, kScripts };
+// Called at the end of the run, in the order of these steps. Notification 0x74 goes out after the first one,
+// and before the last one the extensions terminate.
+enum class EndStep { kDocuments, kCommands, kScripts, kPreferences };
 struct AtEnd {
   AtEnd(EndStep step, void (*procedure)());
 };

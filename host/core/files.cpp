@@ -182,9 +182,16 @@ void _t_QSFileRec::beginFlush(i64 offset, size_t size) {
 
 // Through the descriptor, for the path may lead to another file by now.
 void _t_QSFileRec::reopen(u16 mode) {
+  if (mode & kFileWrite) requireAtPath();
   const Descriptor changed = openDescriptor(pathOfDescriptor(descriptor_), mode & ~kFileCreate);
   if (dup3(changed.get(), descriptor_, O_CLOEXEC) < 0) raiseFileError("reopen");
   writable_ = mode & kFileWrite;
+}
+
+void _t_QSFileRec::requireAtPath() const {
+  struct stat there, open;
+  if (stat(path_.c_str(), &there) != 0 || fstat(descriptor_, &open) != 0) raiseFileError("path");
+  if (there.st_dev != open.st_dev || there.st_ino != open.st_ino) throw HostError{kErrFileChanged, "path"};
 }
 
 namespace host {

@@ -32,8 +32,10 @@ struct _t_QSFileRec {
   void beginFlush(i64 offset, size_t size);
   // Ends the use of the file; only the destructor follows.
   void close();
-  // Changes the access to the same contents, also after the file was renamed or removed.
+  // Changes the access to the same contents. To read them, also after the file was renamed or removed.
   void reopen(u16 mode);
+  // Raises once the path leads to another file, or to none: nobody would find there what is written here.
+  void requireAtPath() const;
 
   const std::string& path() const { return path_; }
   // Leads to these contents, whatever has the name now.

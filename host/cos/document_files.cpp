@@ -75,15 +75,17 @@ std::string versionText(Version version) {
 bool write(_t_CosDoc* doc, const SaveOptions& options) {
   if (!options.path && !doc->file) throw HostError{kErrNotLocal, "a document without a file"};
   const std::string target = options.path ? pathText(options.path) : doc->file->path();
-  const bool isElsewhere = !doc->file || target != doc->file->path();
+  // Where another program has removed the document's own file, a new one can take its name.
+  const bool isElsewhere =
+      !doc->file || target != doc->file->path() || (!options.mayReplace && !stateOf(target));
+  if (!isElsewhere) doc->file->requireAtPath();
   const bool isWhole = options.whole || !doc->file;
   const bool appends = !isWhole && doc->isDirty && (hasUnsavedChanges(doc) || !options.watched.empty());
   if (!isWhole && !appends && !isElsewhere) {
     doc->isDirty = false;
     return true;
   }
-  if (!isElsewhere && doc->file->length() != doc->fileLength)
-    throw HostError{kErrFileIO, "somebody else has saved the file"};
+  if (!isElsewhere && doc->file->length() != doc->fileLength) throw HostError{kErrFileChanged, "length"};
   const i64 limit = options.reportSpan ? kMostSignedBytes : INT64_MAX;
   for (const CosObj& obj : options.watched) hostCos_ObjMonitorSaveOffset(obj, 0);
   raiseVersion(doc, options.version);

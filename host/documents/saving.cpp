@@ -45,10 +45,8 @@ void write(Document& document, const _t_PDDocSaveParams& params) {
   if (inPlace && !file) throw HostError{kErrNotLocal, "the document has no file"};
 
   cos::SaveOptions options;
-  if (!inPlace) {
-    options.path = params.newPath;
-    options.fileSys = params.newFileSys;
-  }
+  options.path = params.newPath;
+  options.fileSys = params.newFileSys;
   options.whole = params.flags & kSaveWhole;
   options.mayReplace = !(params.flags & kSaveNew);
   if (params.majorVersion || params.minorVersion)

@@ -1,6 +1,9 @@
 // Start and end of the host in a test, and what a test can set before the plug-in loads.
 #include <cstdlib>
 #include <filesystem>
+#include <set>
+#include <tuple>
+#include <utility>
 
 #include "host/core/extensions.h"
 #include "host/core/files.h"
@@ -17,37 +20,47 @@ __attribute__((weak)) i32 PISetupSDK(u32 version, SetupRecord* record);
 
 namespace {
 
-// For a test that chose no folder of its own, so that it never finds the preferences of another run.
-struct UserDataFolder {
-  ~UserDataFolder() {
-    std::error_code ignored;
-    if (!path.empty()) std::filesystem::remove_all(path, ignored);
+// Holds the special folders that a test didn't choose, so that it never finds the preferences of another run.
+class OwnFolders {
+ public:
+  ~OwnFolders() { remove(); }
+  void choose(i32 category, i32 folder) { chosen_.insert({category, folder}); }
+  void make() {
+    path_ = host::temporaryFolder() + "/folders-XXXXXX";
+    if (!mkdtemp(path_.data())) host::raiseFileError("folders of a test");
+    for (const auto& [category, folder, name] : {std::tuple(0, 2, "/user"), {1, 0, "/program"}})
+      if (!chosen_.contains({category, folder})) host::setSpecialFolder(category, folder, path_ + name);
   }
-  bool isChosen = false;
-  std::string path;
-} userData;
+  void remove() {
+    std::error_code ignored;
+    if (!path_.empty()) std::filesystem::remove_all(std::exchange(path_, {}), ignored);
+  }
+
+ private:
+  std::set<std::pair<i32, i32>> chosen_;
+  std::string path_;
+} ownFolders;
 
 }  // namespace
 
 HostBool hostTest_Start(std::vector<std::string> extensions) {
-  if (!userData.isChosen) {
-    std::string path = host::temporaryFolder() + "/user-data-XXXXXX";
-    if (!mkdtemp(path.data())) host::raiseFileError("user data folder");
-    host::setSpecialFolder(0, 2, userData.path = path);
-  }
+  ownFolders.make();
   const std::vector<std::string> refusals = host::startExtensions(extensions, PISetupSDK);
   for (const std::string& refusal : refusals) host::note(refusal);
   return refusals.empty();
 }
 
-void hostTest_End() { host::endExtensions(); }
+void hostTest_End() {
+  host::endExtensions();
+  ownFolders.remove();
+}
 
 void hostTest_SetTable(const char* name, u32 version, HostBool usable) {
   host::offerTable(name, version, usable);
 }
 
 void hostTest_SetFolder(i32 category, i32 folder, const char* path) {
-  if (category == 0 && folder == 2) userData.isChosen = true;
+  ownFolders.choose(category, folder);
   host::setSpecialFolder(category, folder, path);
 }
 

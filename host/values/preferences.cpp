@@ -10,6 +10,7 @@
 #include "host/api/extra.h"
 #include "host/api/userinterface.h"
 #include "host/api/view.h"
+#include "host/core/extensions.h"
 #include "host/core/files.h"
 #include "host/core/journal.h"
 #include "host/core/paths.h"
@@ -233,6 +234,7 @@ const Provided provided{
     {hostQuenView_AlertGetSavedReturnValue, getSavedReturnValue},
     {hostQuenView_AlertSetSavedReturnValue, setSavedReturnValue},
 };
+const AtEnd atEnd(EndStep::kPreferences, flushPreferences);
 
 }  // namespace
 

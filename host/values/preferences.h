@@ -7,7 +7,8 @@ namespace host {
 // While on, the administrator's section "FeatureLockdown" can be changed too.
 void letAdministratorWrite(bool on);
 
-// Writes all that changed since its last flush; what can't be written is reported. For the end of the run.
+// Writes all that changed since its last flush; what can't be written is reported. The end of the run does
+// it, for extensions change some as they terminate.
 void flushPreferences();
 
 }  // namespace host

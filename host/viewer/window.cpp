@@ -13,6 +13,7 @@
 #include "host/core/notifications.h"
 #include "host/core/paths.h"
 #include "host/core/provide.h"
+#include "host/core/unfinished_file.h"
 #include "host/documents/loading.h"
 #include "host/values/text.h"
 #include "host/viewer/noted.h"
@@ -99,12 +100,14 @@ HostBool doSaveAs(_t_QVDoc* document, SaveAsParams*) {
   const OwnedPath path(newPath(absolutePath(*answer)));
   _t_PDDocSaveParams params;
   params.flags = kSaveWhole;
+  // So it is also where another program has removed the document's own file.
+  if (!stateOf(pathText(path.get()))) params.flags |= kSaveNew;
   params.newPath = path.get();
   params.newFileSys = hostQuenSupport_GetDefaultFileSys();
   params.monitor = hostQuenView_GetProgressMonitor(&params.monitorData);
-  const bool isNamedAfterFile = document->window.title == fileName(document->document);
   hostPDModel_DocSaveWithParams(document->document, &params);
-  if (isNamedAfterFile) document->window.title = fileName(document->document);
+  // Whoever hears of the save may have closed it.
+  if (document->document) document->window.title = fileName(document->document);
   return 1;
 }
 

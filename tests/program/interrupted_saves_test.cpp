@@ -11,7 +11,7 @@
 #include "host/api/coretool.h"
 #include "host/core/files.h"
 #include "host/core/paths.h"
-#include "tests/support/with_identity.h"
+#include "tests/support/at_the_window.h"
 
 namespace {
 
@@ -281,5 +281,50 @@ TEST_F(InterruptedSaves, LoseNothingInAReadOnlyFolder) {
     open(file);
     if (!way.isDone()) way.save();
     expectDone(way);
+  }
+}
+
+namespace {
+
+struct SmallForm : AtTheWindow {
+  SmallForm() : AtTheWindow(BUILD_FOLDER "/verane.so") {}
+};
+
+}  // namespace
+
+// There half of the places that a signature fills in is no valid PDF.
+TEST_F(SmallForm, KeepsItsSignatureWhenTheNextOneIsCutShort) {
+  std::signal(SIGXFSZ, SIG_IGN);
+  static rlimit room;
+  getrlimit(RLIMIT_FSIZE, &room);
+  const rlimit unlimited = room;
+  openFields({"A", "B"});
+  signField("A");
+  const std::string signedOnce = contents(file);
+  static std::string path;
+  path = file;
+  const auto fillDisk = [] {
+    room.rlim_cur = std::filesystem::file_size(path);
+    setrlimit(RLIMIT_FSIZE, &room);
+  };
+  for (const bool staysFull : {false, true}) {
+    for (int write = 1;; ++write) {
+      SCOPED_TRACE("write " + std::to_string(write) + (staysFull ? " and all that follow" : ""));
+      close();
+      this->write(file, signedOnce);
+      open(file);
+      host::failFileWrite(write, staysFull ? +fillDisk : nullptr);
+      sign(field("B"));
+      setrlimit(RLIMIT_FSIZE, &unlimited);
+      if (host::failFileWrite(0) > 0) break;
+      EXPECT_EQ(signedOf({"A", "B"}), "A");
+      EXPECT_EQ(verify(field("A")), kSigValid);
+      EXPECT_EQ(hostPDModel_DocGetFlags(document) & kDocNeedsSave, staysFull && write > 1) << "half of B";
+
+      sign(field("B"));
+      open(file);
+      EXPECT_EQ(verify(field("A")), kSigValid);
+      EXPECT_EQ(verify(field("B")), kSigValid);
+    }
   }
 }

@@ -139,6 +139,7 @@ void CVeraneDocument::DidSave() {
   m_doingSave = false;
   if (std::exchange(m_fieldBalance, 0) != 0) hostVerane_AddedSig(*this);
   m_temporaryCopy = false;
+  if (static_cast<_t_QVDoc*>(*this)) m_title = CQSText(nullptr);  // under a new name there is another one
   if (CDocMDPHandler::GetAuthorSig(*this) != CosObj()) RefreshStatus();
   if (SignaturesPanel* panel = gpMain->GetPanel()) panel->Rebuild(this);
   if (!m_pending.isUnfinished()) RevalidateAllSigs();

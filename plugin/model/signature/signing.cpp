@@ -43,6 +43,42 @@ class KeepOpenMode {
   u16 m_mode;
 };
 
+// What the save wrote at the places that the handler fills. It comes back unless they are all filled: half a
+// value may be no valid PDF, and then nobody trusts the signatures before it any more.
+class Placeholders {
+ public:
+  Placeholders(_t_PDDoc* document, const miVector<_t_VeraneOffsetRec*>& places) : m_document(document) {
+    _t_QSFileRec* const file = hostPDModel_DocGetFile(document);
+    for (const _t_VeraneOffsetRec* place : places) {
+      std::string text(static_cast<size_t>(place->length), '\0');
+      hostQuenSupport_FileSetPos(file, place->offset);
+      hostQuenSupport_FileRead(file, text.data(), place->length);
+      m_texts.emplace_back(place->offset, std::move(text));
+    }
+  }
+  Placeholders(const Placeholders&) = delete;
+  ~Placeholders() {
+    for (const auto& [offset, text] : m_texts) guard([&] { put(offset, text); }, swallow);
+  }
+  void areFilled() { m_texts.clear(); }
+
+ private:
+  void put(i32 offset, const std::string& text) const {
+    _t_QSFileRec* const file = hostPDModel_DocGetFile(m_document);
+    hostQuenSupport_FileSetPos(file, offset);
+    hostQuenSupport_FileWrite(file, text.data(), static_cast<i32>(text.size()));
+  }
+
+  _t_PDDoc* m_document;
+  std::vector<std::pair<i32, std::string>> m_texts;
+};
+
+// The handler may have waited for a server, and meanwhile another program removed or replaced the file. Then
+// the host refuses to write to it.
+bool isStillThere(_t_QSFileRec* file) {
+  return hostQuenSupport_FileReopen(file, kFileRead | kFileWrite) == 0;
+}
+
 // Script methods take whole points.
 i32 toPoints(QSFixed value) { return static_cast<i32>((static_cast<i64>(value) + 0x8000) >> 16); }
 
@@ -136,8 +172,13 @@ bool CVeraneSignature::sign(CVeraneHandler* handler, bool* begun) {
     const KeepOpenMode openMode(*m_parent);
     if (const CosObj widget = GetRealAnnot({}); widget != CosObj()) m_widget = widget;
     hostPDModel_AnnotAnnounceDidChange(m_widget, AP_K, 0);
-    isFinished = placesAreKnown() && m_workflow->FinishSig() &&
-                 handler->FinishSign(this, m_signatureData, m_offsets, m_offsetCount);
+    if (placesAreKnown()) {
+      Placeholders placeholders(*m_parent, m_monitored);
+      isFinished = m_workflow->FinishSig() &&
+                   handler->FinishSign(this, m_signatureData, m_offsets, m_offsetCount) &&
+                   isStillThere(hostPDModel_DocGetFile(*m_parent));
+      if (isFinished) placeholders.areFilled();
+    }
   }
   if (!logHandlerError(handler) && isFinished && RevertSignature()) {
     ResetCachedData();

@@ -224,5 +224,7 @@ bool CVeraneSigningWorkflow::VerifySig() {
 
 // A field that came with the signature is deleted, and the file saved, by whoever placed it.
 void CVeraneSigningWorkflow::Backout() {
-  if (m_didSave && !m_didCreateField) save(*m_document, false, {});
+  if (!m_didSave || m_didCreateField || save(*m_document, false, {})) return;
+  // The file still has half a signature.
+  hostPDModel_DocSetFlags(*m_document, kDocNeedsSave);
 }

@@ -130,6 +130,45 @@ TEST_F(Saving, LeavesTheFileAloneWhenItFails) {
   EXPECT_EQ(hostPDModel_DocGetInfo(open(file("kept.pdf")).get(), "Title", nullptr, 0), 5);
 }
 
+TEST_F(Saving, WritesOnlyWhereItsFileIs) {
+  const std::string path = file("kept.pdf"), link = file("link.pdf");
+  std::filesystem::create_symlink("kept.pdf", link);
+  const Doc doc(hostPDModel_DocCreate());
+  addPage(doc.get(), "");
+  saveAs(doc.get(), link);
+  const auto change = [&] { hostPDModel_DocSetInfo(doc.get(), "Title", "later", 5); };
+  for (const HostBool whole : {0, 1}) {
+    change();
+    save(doc.get(), whole);
+    EXPECT_TRUE(std::filesystem::is_symlink(link));
+  }
+
+  std::filesystem::rename(path, file("moved.pdf"));
+  const std::string moved = bytesIn(file("moved.pdf"));
+  for (const i32 code : {kErrFileNotFound, kErrFileChanged}) {
+    if (code == kErrFileChanged) std::ofstream(path) << "of another program";
+    const std::string before = code == kErrFileChanged ? bytesIn(path) : "";
+    for (const HostBool whole : {0, 1}) {
+      EXPECT_EQ(codeOf([&] { save(doc.get(), whole); }), code)
+          << "nothing to write, but nothing there either";
+      change();
+      EXPECT_EQ(codeOf([&] { save(doc.get(), whole); }), code);
+    }
+    EXPECT_EQ(std::filesystem::exists(path) ? bytesIn(path) : "", before);
+  }
+  EXPECT_EQ(bytesIn(file("moved.pdf")), moved);
+
+  std::filesystem::remove(path);
+  _t_PDDocSaveParams params;
+  params.flags = kSaveNew;
+  const OwnedPath own(newPath(link));
+  params.newPath = own.get();
+  hostPDModel_DocSaveWithParams(doc.get(), &params);
+  change();
+  save(doc.get());
+  EXPECT_EQ(hostPDModel_DocGetInfo(open(path).get(), "Title", nullptr, 0), 5);
+}
+
 // What signing relies on: objects that are asked for before the save are found in the file afterwards.
 TEST_F(Saving, ReportsWhereWatchedObjectsWereWritten) {
   const Doc doc(hostPDModel_DocCreate());

@@ -7,6 +7,7 @@
 #include "host/api/core.h"
 #include "host/api/userinterface.h"
 #include "host/api/view.h"
+#include "host/core/extensions.h"
 #include "host/core/settings.h"
 #include "host/values/preferences.h"
 #include "tests/host/values/values.h"
@@ -87,7 +88,7 @@ TEST_F(Preferences, AreWrittenAtTheEndOfTheRun) {
     hostQuenViewUserInterface_PrefSetInt32("QVPrivate", "b:c", 2);
     hostQuenViewUserInterface_PrefSetCab("QVPrivate", "a", nullptr);
     hostQuenViewUserInterface_PrefSetCab("QVPrivate", "d:e", nullptr);
-    host::flushPreferences();
+    host::endExtensions();
   });
   EXPECT_EQ(hostQuenView_AlertGetSavedReturnValue("any key: \xFF/.."), 1);
   EXPECT_EQ(hostQuenView_PrefGetInt32("QVPrivate", "a", 0), 0);

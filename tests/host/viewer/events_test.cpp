@@ -154,16 +154,28 @@ TEST_F(ViewerEvents, AFailedOpeningLeavesTheDocumentToItsCaller) {
 }
 
 TEST_F(ViewerEvents, SaveAsMovesTheDocumentAndItsTitle) {
-  _t_QVDoc* document = hostTest_OpenDoc(file.c_str());
-  EXPECT_FALSE(hostQuenView_DocDoSaveAs(document, nullptr));
-  const std::string copy = folder / "copy.pdf";
-  hostTest_QueueAnswer(copy.c_str());
-  EXPECT_TRUE(hostQuenView_DocDoSaveAs(document, nullptr));
   _t_QSTextRec* title = hostQSExtra_TextNew();
-  hostQuenView_WindowGetTitle(hostQuenView_DocGetWindow(document), title);
-  EXPECT_STREQ(hostQSExtra_TextGetEncoded(title, kPlatformEncoding), "copy.pdf");
+  hostQSExtra_TextSetEncoded(title, "As it was signed", kPlatformEncoding);
+  _t_PDDoc* version = hostPDModel_DocCreate();
+  hostPDModel_PageRelease(hostPDModel_DocCreatePage(version, -1, {0, 100 << 16, 100 << 16, 0}));
+  const std::string copy = folder / "copy.pdf";
+  for (_t_QVDoc* document :
+       {hostTest_OpenDoc(file.c_str()), hostQuenView_DocOpenFromPDDocWithParams(version, title, nullptr)}) {
+    EXPECT_FALSE(hostQuenView_DocDoSaveAs(document, nullptr));
+    hostTest_QueueAnswer(copy.c_str());
+    EXPECT_TRUE(hostQuenView_DocDoSaveAs(document, nullptr));
+    hostQuenView_WindowGetTitle(hostQuenView_DocGetWindow(document), title);
+    EXPECT_STREQ(hostQSExtra_TextGetEncoded(title, kPlatformEncoding), "copy.pdf");
+    hostQuenView_DocClose(document, 1);
+  }
   hostQSExtra_TextDestroy(title);
-  hostQuenView_DocClose(document, 1);
+
+  hostQuenView_RegisterNotification(
+      kNotifyDidSave, 1,
+      +[](_t_PDDoc* document, i32, void*) { hostQuenView_DocClose(hostQuenView_DocFromPDDoc(document), 1); },
+      nullptr);
+  hostTest_QueueAnswer(copy.c_str());
+  EXPECT_TRUE(hostQuenView_DocDoSaveAs(hostTest_OpenDoc(file.c_str()), nullptr)) << "an observer closes it";
   hostQuenView_DocClose(hostTest_OpenDoc(copy.c_str()), 1);
 }
 

@@ -88,6 +88,30 @@ TEST_F(Signing, LeavesNothingBehindWhenItFails) {
   }
 }
 
+// The handler may wait for a server, before and after it has written something.
+TEST_F(Signing, LeavesAFileAloneThatAnotherProgramPutInItsPlace) {
+  static Callback<i32(_t_QSFileRec*, const void*, i32)> write;
+  static std::function<void()> replace;
+  write = hostTest_Replace(hostQuenSupport_FileWrite, [](_t_QSFileRec* file, const void* bytes, i32 count) {
+    const i32 written = write(file, bytes, count);
+    if (replace) std::exchange(replace, nullptr)();
+    return written;
+  });
+  for (const auto& [source, isBefore] : {std::pair("cairo.pdf", true), {"ghostscript.pdf", false}}) {
+    openInWindow(copy(source));
+    replace = [this] {
+      std::filesystem::remove(path_);
+      std::ofstream(path_) << "of another program";
+    };
+    if (isBefore) replace();
+    EXPECT_FALSE(signPage());
+    EXPECT_EQ(bytesOf(path_), "of another program");
+    EXPECT_TRUE(gpMain->GetErrorHandler()->ErrorLogged());
+    close();
+  }
+  replace = nullptr;
+}
+
 TEST_F(Signing, IsClearedAndDeletedAgain) {
   openInWindow(copy("cairo.pdf"));
   ASSERT_TRUE(signPage() && signPage());
