@@ -88,6 +88,8 @@ class CVerane : public CVeraneBase {
   // The document as it was when its file ended there, in a temporary file that goes with the copy's context.
   // Null when no revision ends there, or when it can't be opened.
   _t_PDDoc* OpenRevisionCopy(_t_PDDoc* document, i64 end);
+  // While the answer lives, annotations look as before they were drawn anew for the screen only.
+  std::shared_ptr<const void> UndoRedrawing(_t_PDDoc* document) const;
   // Whether a field of the document is being signed, which its next save inserts.
   bool HasPendingSignature(_t_PDDoc* document) const;
   // That save fills in where the record's object stands in the file. The record stays until the signing ends.

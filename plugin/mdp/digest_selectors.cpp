@@ -107,7 +107,7 @@ CosObj VeraneObjHashImpl(CosObj object, Callback<VRSelectiveHashProc> isPart, vo
 
 i32 VeraneDataDigestImpl(i32 method, _t_VeraneDataParamsRec* params) {
   constexpr u32 kTooLong = 65536;
-  if (!params || params->length >= kTooLong) return kBadArgument;
+  if (!params || params->length >= kTooLong || (!params->data && params->length)) return kBadArgument;
   if (method != kDigestMD5 && method != kDigestSHA1) return kBadArgument;
   return guard(
       [&] {

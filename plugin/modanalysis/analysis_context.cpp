@@ -6,6 +6,7 @@
 #include "host/api/pdmodel.h"
 #include "host/api/script.h"
 #include "plugin/core/signed_copy.h"
+#include "plugin/core/verane.h"
 #include "plugin/foundation/cos/cos_document.h"
 #include "plugin/modanalysis/objects/scalars.h"
 #include "plugin/modanalysis/records/summaries.h"
@@ -123,6 +124,7 @@ ModAnalysisResult CVeraneDocModAnalysisContext::DoModAnalysis() {
 
 // The copy goes when the run ends: the records keep nothing of it.
 bool CVeraneDocModAnalysisContext::analyse() {
+  const auto asSigned = gpMain->UndoRedrawing(m_document);
   m_findings = std::make_unique<Findings>();
   ObjectSets changed = BuildInterestingObjectsListEx(hostPDModel_DocGetCosDoc(m_document), m_revisionEOF);
   m_findings->isDynamicXFA = isDynamicXFA(m_document);

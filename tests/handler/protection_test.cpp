@@ -246,9 +246,17 @@ TEST_F(Protection, AgainstAllChangesIsNotBrokenByLookingAtIt) {
     return hostCos_StreamLength(entryOf(entryOf(field("free"), "AP", kCosDict), "N", kCosStream));
   };
   ASSERT_GT(drawn(), 0);
+  const auto isAsCertified = [&] {
+    return hostVerane_VerifySigRefDict(atom("DocMDP"), signature("first"), reference("first", 0), nullptr);
+  };
   EXPECT_EQ(verify(field("first")), kSigValid);
+  EXPECT_EQ(isAsCertified(), 1);
   EXPECT_GT(drawn(), 0);
   EXPECT_FALSE(hostPDModel_DocGetFlags(document) & kDocNeedsSave);
+
+  hostQuenForm_FieldSetValue(hostQuenForm_DocGetFieldByName(document, "free"),
+                             hostCos_NewString(hostPDModel_DocGetCosDoc(document), 0, "9", 1));
+  EXPECT_EQ(isAsCertified(), 0);
 }
 
 // So are comments where only forms may be filled in. What is saved later is as it was signed too.

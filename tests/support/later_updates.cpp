@@ -203,6 +203,8 @@ const std::vector<LaterUpdate> kHiddenOrRevealed = {
   {"another way of blending", [](Pdf pdf) { pdf.add(kPage, "/Group<</S/Transparency/K true>>"); }, "---+", 3, "1 page changed"},
   {"an attachment shown first", [](Pdf pdf) { pdf.add(kCatalog, "/Collection<</D(terms)>>"); }, "---+", 3, "Document changes: attachments"},
   {"a signature that the form lists no more", [](Pdf pdf) { pdf.edit(kForm, ref(kSigned), ""); }, "---+", 3, "Fields removed: signed"},
+  {"a field that it lists no more", [](Pdf pdf) { pdf.edit(kForm, ref(kName), ""); }, "---+", 3, "Fields removed: name"},
+  {"one above its widget", [](Pdf pdf) { pdf.edit(kForm, ref(kAddress), ""); }, "---+", 3, "Fields removed: address"},
   {"one drawn elsewhere by another field", [](Pdf pdf) {
      pdf.edit(kForm, ref(kSigned), "").edit(kPage, ref(kSigned), ref(kNew)).put(kNew, pdf.textOf(kSigned)).edit(kNew, "/Rect[", "/Rect[0 0 600 700]/Own[");
    }, "---+", 3, "Fields added: signed; Fields removed: signed"},
@@ -378,19 +380,19 @@ const std::vector<LaterUpdate> kDrawnOtherwise = {
   {"the field gains it", [](Pdf pdf) { pdf.add(kBare, "/DR<</Font<</F" + ref(kFont) + ">>>>"); }, "-++-", 0, "Fields filled in: bare"},
   {"the field gains another", [](Pdf pdf) { pdf.add(kBare, "/DR<</Font<</G" + ref(kFont) + ">>>>"); }, "++++", 0, kNothing},
   {"an unsigned field that looks signed", [](Pdf pdf) { pdf.add(kFree, "/AP<</N" + ref(kSignedLook) + ">>"); }, "---+", 3, "Fields changed: free"},
-  {"filled in, closing what the page opened", [](Pdf pdf) { fillInWith(pdf, "Q q"); }, "---+", 3, "Fields changed: name"},
-  {"filled in, leaving a layer open", [](Pdf pdf) { fillInWith(pdf, "/OC /Off BDC"); }, "---+", 3, "Fields changed: name"},
-  {"filled in with a form that is on a layer", [](Pdf pdf) { fillInWith(pdf, "/Drawing Do"); }, "---+", 3, "Fields changed: name"},
+  {"filled in, closing what the page opened", [](Pdf pdf) { fillInWith(pdf, "Q q"); }, "---+", 3, "Fields filled in: name; Fields changed: name"},
+  {"filled in, leaving a layer open", [](Pdf pdf) { fillInWith(pdf, "/OC /Off BDC"); }, "---+", 3, "Fields filled in: name; Fields changed: name"},
+  {"filled in with a form that is on a layer", [](Pdf pdf) { fillInWith(pdf, "/Drawing Do"); }, "---+", 3, "Fields filled in: name; Fields changed: name"},
   {"filled in without limits", [](Pdf pdf) {
      fillIn(pdf);
      pdf.edit(kNameLook, "0 0 100 20", "-2147483648 -2147483648 2147483520 2147483520").add(kNameLook, "/Matrix[9 0 0 9 0 0]");
-   }, "---+", 3, "Fields changed: name"},
+   }, "---+", 3, "Fields filled in: name; Fields changed: name"},
   {"filled in with an image", [](Pdf pdf) { fillInWith(pdf, "/Tx BMC q /G gs /Image Do EMC Q"); }, "-+++", 0, "Fields filled in: name"},
   {"a first appearance that leaves text open", [](Pdf pdf) {
      pdf.add(kAddressWidget, "/AP<</N" + ref(kNameLook) + "/D<</On" + ref(kNew) + ">>>>").put(kNew, streamOf("", "BT"));
    }, "---+", 3, "Fields changed: address"},
   {"filled in with operators in its default appearance", [](Pdf pdf) { pdf.add(kAddress, "/V(London)/DA(Q /F 9 Tf)"); },
-   "---+", 3, "Fields changed: address"},
+   "---+", 3, "Fields filled in: address; Fields changed: address"},
   {"an invisible signature that draws outside", [](Pdf pdf) {
      addSignature(pdf, "/Rect[0 0 0 0]/AP<</N" + ref(kNew + 2) + ">>");
      pdf.put(kNew + 2, streamOf("", "Q Q 0 0 612 792 re f"));

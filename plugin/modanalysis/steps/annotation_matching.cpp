@@ -25,6 +25,9 @@ bool isFieldForViewers(CosObj annot) {
   return isWidgetOfField(annot) || (CosObjIsWidgetAnnot(annot) && !fieldNameOf(annot).isEmpty());
 }
 
+// It is shown as before, but for scripts and for readers that go by the form its value is gone.
+bool hasLostField(CosObj now, CosObj before) { return !isWidgetOfField(now) && isWidgetOfField(before); }
+
 // A widget that belongs to no field is no comment either.
 bool isJudged(const Analysis& analysis, CosObj annot) {
   return !analysis.permissions.fieldLevelOnly &&
@@ -187,7 +190,7 @@ class PagePair {
 
   // Its own object first, then those of its name that have left the page.
   void matchWidget(CosObj widget) {
-    const CQSText name = fieldNameOf(widget);
+    const CQSText name = signedNameOf(widget);
     if (!m_analysis.judges(name)) return;
     const auto [own, end] = m_widgets.equal_range({name, CPDFObjID(widget)});
     const bool hasOwn = own != end;
@@ -204,13 +207,23 @@ class PagePair {
     hasOwn ? pair(widget, own, toOwn) : recordNewField(m_analysis, widget, m_now.index);
   }
 
+  // One that has left the form knows only the last part of its name.
+  CQSText signedNameOf(CosObj widget) const {
+    const CosObj before = m_analysis.revision.counterpartOf(widget);
+    return fieldNameOf(hasLostField(widget, before) ? before : widget);
+  }
+
   FieldDifference compare(CosObj widget, Widgets::iterator before) {
     return CompareTerminalFields(m_analysis, widget, before->second.annot,
                                  !m_analysis.permissions.fieldLevelOnly);
   }
 
   void pair(CosObj widget, Widgets::iterator before, FieldDifference difference) {
-    recordField(m_analysis, widget, before->second.annot, difference, m_now.index);
+    const CosObj signedWidget = before->second.annot;
+    if (hasLostField(widget, signedWidget))
+      recordDeletedField(m_analysis, signedWidget, m_before.index);
+    else
+      recordField(m_analysis, widget, signedWidget, difference, m_now.index);
     m_paired.push_back({widget, before->second.position});
     m_widgets.erase(before);
   }

@@ -100,7 +100,8 @@ class FieldComparison {
       return {};
     FieldDifference difference =
         !wasGivenBack && isAsSigned() ? FieldDifference{false, true} : judgeFillingIn();
-    if (difference.isFilledIn && !drawsOnlyInside(m_analysis, m_now, m_before.widget)) return {};
+    if (difference.isFilledIn && !drawsOnlyInside(m_analysis, m_now, m_before.widget))
+      return {!haveSameValue(), false};
     difference.isAllowed = difference.isAllowed && behaveAlike() && standAlike(compareRects);
     return difference;
   }

@@ -106,7 +106,6 @@ CVeraneChanges* CVeraneSignature::GetChanges() const {
 _t_ModificationSummary CVeraneSignature::GetSigModifications() {
   CVeraneSignatureFieldValue* const value = GetSignatureValue();
   if (!value) hostCore_Raise(kErrNotName);
-  const RedrawnAppearances::Undone asSigned(GetParentVeraneDoc()->GetRedrawnAppearances(), GetParentDoc());
   CVeraneDocModAnalysisContext analysis(GetParentDoc(), value->GetEOF(), kMDPComments,
                                         ModAnalysisType::kListing);
   const _t_ModificationSummary* const summary = analysis.GetModSummary();

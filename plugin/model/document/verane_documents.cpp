@@ -74,6 +74,12 @@ _t_PDDoc* CVerane::OpenRevisionCopy(_t_PDDoc* document, i64 end) {
   return copy ? static_cast<_t_PDDoc*>(*copy) : nullptr;
 }
 
+std::shared_ptr<const void> CVerane::UndoRedrawing(_t_PDDoc* document) const {
+  CVeraneDocument* const context = FindDoc(document);
+  if (!context) return nullptr;
+  return std::make_shared<RedrawnAppearances::Undone>(context->GetRedrawnAppearances(), document);
+}
+
 bool CVerane::HasPendingSignature(_t_PDDoc* document) const {
   const CVeraneDocument* const context = FindDoc(document);
   return context && context->GetNewSignature();

@@ -282,7 +282,6 @@ _t_QSTextRec* CVeraneSignatureFieldValue::GetStatusText(SigStatusText kind) {
 void CVeraneSignatureFieldValue::DiscardAnalysisContext() { m_analysis.reset(); }
 
 bool CVeraneSignatureFieldValue::DoModEnumeration() {
-  const RedrawnAppearances::Undone asSigned(GetDoc()->GetRedrawnAppearances(), *GetDoc());
   m_analysis = std::make_unique<CVeraneDocModAnalysisContext>(*GetDoc(), GetEOF(), kMDPComments,
                                                               ModAnalysisType::kListing);
   if (m_analysis->DoModAnalysis() == ModAnalysisResult::kFailed) m_analysis.reset();

@@ -112,7 +112,6 @@ class Listing {
 
 // Nothing when the analysis failed.
 std::optional<Val> listChanges(const CJV::Context& context, CVeraneDocument* document, i64 signedEnd) {
-  const RedrawnAppearances::Undone asSigned(document->GetRedrawnAppearances(), *document);
   CVeraneDocModAnalysisContext analysis(*document, signedEnd, kMDPComments, ModAnalysisType::kListing);
   const _t_DetailedModSummary* const details = analysis.GetDetailedModSummary();
   if (!details) return std::nullopt;

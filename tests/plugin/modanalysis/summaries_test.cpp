@@ -1,5 +1,6 @@
 // The counters and lists of what changed.
 #include "tests/plugin/modanalysis/fixture.h"
+#include "tests/support/signing.h"
 
 namespace {
 
@@ -43,6 +44,19 @@ TEST_F(Summaries, CountEachKindOfChange) {
   for (const auto& [update, counter] : cases) {
     EXPECT_EQ(analysis->GetModSummary()->*counter, 0u) << update;
   }
+}
+
+// Its widget, which is still shown, only knows the last part of the name.
+TEST_F(Summaries, NameAFieldThatLeftTheFormInFull) {
+  form.edit(kForm, ref(kName), ref(kNew)).add(kName, "/Parent" + ref(kNew));
+  form.put(kNew, "<</T(group)/Kids[" + ref(kName) + "]>>").endRevision();
+  const i64 end = std::ssize(form.bytes());
+  load(form.edit(kForm, ref(kNew), "").endRevision().bytes());
+  analysis.emplace(document, end, kMDPComments, ModAnalysisType::kListing);
+  const _t_DetailedModSummary& details = *analysis->GetDetailedModSummary();
+  ASSERT_EQ(details.numFields, 1);
+  EXPECT_EQ(utf8(details.fields[0].name), "group.name");
+  EXPECT_EQ(details.fields[0].changes[0].modType, kModDeleted);
 }
 
 TEST_F(Summaries, NameAttachmentsThatCameWentOrWereRewritten) {

@@ -43,6 +43,9 @@ TEST(Digests, OfAnyDataBelow64KiB) {
     EXPECT_EQ(hex(digest.get(), params.digestLength), one.digest) << one.length;
   }
   EXPECT_EQ(hostVeranePriv_DataDigest(kDigestMD5, nullptr), -1);
+  _t_VeraneDataParamsRec missing;
+  missing.length = 1;
+  EXPECT_EQ(hostVeranePriv_DataDigest(kDigestMD5, &missing), -1);
 
   _t_VeraneDataParamsRec params;
   hostTest_Replace(hostQuenSupport_Malloc, [](size_t) -> void* { return nullptr; });
