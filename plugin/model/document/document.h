@@ -275,6 +275,7 @@ class CVeraneDocument : public CVeraneBase {
   void prepareSave(_t_PDDocSaveParams* params, bool isSigning);
   bool insertPending();
   void appendTo(_t_PDDocSaveParams* params);
+  void leaveSave();
   void rebuildSignatures();
   i32 sigFlags();
   void setSigFlag(i32 flag, bool on);
