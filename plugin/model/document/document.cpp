@@ -162,6 +162,7 @@ void CVeraneDocument::FinishedDownloadingDoc() {
     RefreshStatus(certifying && !hostQuenViewUserInterface_DocStatusAlreadyHandled(*this) && isWanted());
   }
   for (i32 i = 0; i < NumSigs(); ++i) m_signatures.GetSig(i)->UpdateSigAnnot({});
+  WatchFormContents();
 }
 
 void CVeraneDocument::StartPollingDownloadStatus() {

@@ -79,6 +79,9 @@ class CVeraneDocument : public CVeraneBase {
   void FinishedDownloadingDoc();
   // Has the rest fetched in the background. The user has agreed to that.
   void StartPollingDownloadStatus();
+  // From now on changes of an XFA form count, which no other event tells of. For a document that is all
+  // there.
+  void WatchFormContents();
 
   // --- document.cpp: status, from the signatures ---
 
