@@ -302,7 +302,7 @@ i32 CVeraneHandler::CosDocSigSign(_t_VeraneCosDocSigParamsRec* params) const {
 }
 
 i32 CVeraneHandler::CosDocSigValidate(_t_VeraneCosDocSigParamsRec* params, _t_QSCabinet* result) const {
-  return request(IDS_VERANEERR_SIGNSAVE, offered().CosDocSigValidate, params, result);
+  return request(IDS_VERANEERR_VALI, offered().CosDocSigValidate, params, result);
 }
 
 i32 CVeraneHandler::DataBufferSigSignNew(_t_VeraneDataBufferSigNewParamsRec* params, void** data) const {
@@ -315,5 +315,5 @@ i32 CVeraneHandler::DataBufferSigSignFinish(void* data, _t_VeraneDataParamsRec* 
 
 i32 CVeraneHandler::DataBufferSigValidate(_t_VeraneDataBufferSigValidateParamsRec* params,
                                           _t_QSCabinet* result) const {
-  return request(IDS_VERANEERR_SIGNSAVE, offered().DataBufferSigValidate, params, result);
+  return request(IDS_VERANEERR_VALI, offered().DataBufferSigValidate, params, result);
 }

@@ -162,6 +162,7 @@ void CVeraneDocument::FinishedDownloadingDoc() {
     RefreshStatus(certifying && !hostQuenViewUserInterface_DocStatusAlreadyHandled(*this) && isWanted());
   }
   for (i32 i = 0; i < NumSigs(); ++i) m_signatures.GetSig(i)->UpdateSigAnnot({});
+  WatchFormContents();
 }
 
 void CVeraneDocument::StartPollingDownloadStatus() {
@@ -212,8 +213,8 @@ bool CVeraneDocument::HasUserSigs() {
 }
 
 CVeraneSignature* CVeraneDocument::GetDocAuthSig(bool onlyWhenCertified) {
-  if (m_certifying) return m_certifying;
   if (onlyWhenCertified && !IsCertified()) return nullptr;
+  if (m_certifying) return m_certifying;
   for (i32 i = 0; i < NumSigs() && !m_certifying; ++i) {
     CVeraneSignature* signature = m_signatures.GetSig(i);
     if (signature->IsSigned() && signature->IsDocAuthSig()) m_certifying = signature;

@@ -79,6 +79,9 @@ class CVeraneDocument : public CVeraneBase {
   void FinishedDownloadingDoc();
   // Has the rest fetched in the background. The user has agreed to that.
   void StartPollingDownloadStatus();
+  // From now on changes of an XFA form count, which no other event tells of. For a document that is all
+  // there.
+  void WatchFormContents();
 
   // --- document.cpp: status, from the signatures ---
 
@@ -275,6 +278,7 @@ class CVeraneDocument : public CVeraneBase {
   void prepareSave(_t_PDDocSaveParams* params, bool isSigning);
   bool insertPending();
   void appendTo(_t_PDDocSaveParams* params);
+  void leaveSave();
   void rebuildSignatures();
   i32 sigFlags();
   void setSigFlag(i32 flag, bool on);

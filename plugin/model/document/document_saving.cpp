@@ -136,8 +136,7 @@ void CVeraneDocument::WillSave(const _t_PDDocSaveParams* params) {
 void CVeraneDocument::DidSave() {
   m_pending.saveEnded(true);
   if (std::exchange(m_rebuildAfterSave, false)) rebuildSignatures();
-  m_doingSave = false;
-  if (std::exchange(m_fieldBalance, 0) != 0) hostVerane_AddedSig(*this);
+  leaveSave();
   m_temporaryCopy = false;
   if (static_cast<_t_QVDoc*>(*this)) m_title = CQSText(nullptr);  // under a new name there is another one
   if (CDocMDPHandler::GetAuthorSig(*this) != CosObj()) RefreshStatus();
@@ -147,9 +146,15 @@ void CVeraneDocument::DidSave() {
 
 void CVeraneDocument::CancelSave() {
   m_pending.saveEnded(false);
-  m_doingSave = false;
   m_rebuildAfterSave = false;
+  leaveSave();
   if (SignaturesPanel* panel = gpMain->GetPanel()) panel->Rebuild(this);
+}
+
+// Fields that appeared meanwhile get their objects now.
+void CVeraneDocument::leaveSave() {
+  m_doingSave = false;
+  if (std::exchange(m_fieldBalance, 0) != 0) hostVerane_AddedSig(*this);
 }
 
 void CVeraneDocument::rebuildSignatures() {

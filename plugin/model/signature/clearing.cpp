@@ -110,8 +110,11 @@ bool CVeraneSignature::ClearNotify(u16 flag) {
       logAs(IDS_VERANEERR_CLEAR, false));
 }
 
+// A default value that is a signature itself would sign the field again.
 void CVeraneSignature::ResetField() {
-  hostQuenForm_FieldSetValue(hostQuenForm_FieldFromCosObj(m_field), CCosDict(m_field).get(DV_K));
+  const CCosObj value = CCosDict(m_field).get(DV_K);
+  const bool isSignature = value.getType() == kCosDict && CCosDict(value).known(Contents_K);
+  hostQuenForm_FieldSetValue(hostQuenForm_FieldFromCosObj(m_field), isSignature ? CCosObj() : value);
 }
 
 // --- deleting ---
@@ -151,35 +154,33 @@ bool CVeraneSignature::DeleteField() {
 // --- undoing a signing that failed ---
 
 // Signing draws into all widgets of the field.
-void CVeraneSignature::keepAppearances() {
-  const auto keep = [&](CCosObj widget) {
-    if (widget.getType() == kCosDict) m_appearancesBefore.push_back({widget, normalAppearance(widget)});
+miVector<CVeraneSignature::Appearance> CVeraneSignature::appearances() const {
+  miVector<Appearance> found;
+  const auto add = [&](CCosObj widget) {
+    if (widget.getType() == kCosDict) found.push_back({widget, normalAppearance(widget)});
   };
-  keep(m_widget);
+  add(m_widget);
   const CCosArray kids = CCosDict(m_field).get(Kids_K);
-  for (i32 i = 0; i < kids.size(); ++i) keep(kids.get(i));
+  for (i32 i = 0; i < kids.size(); ++i) add(kids.get(i));
+  return found;
 }
 
-void CVeraneSignature::restoreAppearances() {
-  for (const auto& [widget, normal] : std::exchange(m_appearancesBefore, {})) {
+void CVeraneSignature::restore(const Before& before) {
+  for (const auto& [widget, normal] : before.appearances) {
     setNormalAppearance(widget, normal);
     guard([&] { hostPDModel_AnnotAnnounceDidChange(widget, AP_K, 0); }, swallow);
   }
+  CPDField* const field = hostQuenForm_FieldFromCosObj(m_field);
+  hostQuenForm_FieldSetFlags(field, 0, before.flags);
+  hostQuenForm_FieldSetValue(field, before.value);
+  RefreshVisualAppearance();
 }
 
 bool CVeraneSignature::BackOut(CVeraneHandler* handler, u32 docFlags, bool appendOnly, bool hasSigs) {
   const bool isRestored = guard(
       [&] {
         if (handler && handler->CanClear()) handler->ClearSig(this, 1);
-        if (m_field != CosObj()) {
-          CCosDict(m_field).remove(V_K);
-          restoreAppearances();
-          CPDField* const field = hostQuenForm_FieldFromCosObj(m_field);
-          if (m_flagsBefore) hostQuenForm_FieldSetFlags(field, 0, *m_flagsBefore);
-          ResetField();
-          RefreshVisualAppearance();
-        }
-        m_flagsBefore.reset();
+        if (m_before) restore(*std::exchange(m_before, {}));
         m_parent->FlagHasSigs(hasSigs);
         m_parent->FlagAppendSaveOnly(appendOnly);
         hostPDModel_DocClearFlags(*m_parent, hostPDModel_DocGetFlags(*m_parent) & ~docFlags);

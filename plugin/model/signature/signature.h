@@ -248,6 +248,16 @@ class CVeraneSignature : public CSignatureField, public std::enable_shared_from_
   // Of the widget's flags.
   static constexpr u32 kLocked = 0x80;
 
+  // What a signing that fails puts back.
+  struct Appearance {
+    CosObj widget, normal;
+  };
+  struct Before {
+    u32 flags = 0;
+    CosObj value;  // the null object when there was none
+    miVector<Appearance> appearances;
+  };
+
   void broadcast(VRNotificationType type) const;
   void setField(CosObj field);
   void placeOn(CosObj widget, i32 page);
@@ -267,8 +277,8 @@ class CVeraneSignature : public CSignatureField, public std::enable_shared_from_
   void createField(CVeraneDocument* document);
 
   void removeSignature(u16 flag);
-  void keepAppearances();
-  void restoreAppearances();
+  miVector<Appearance> appearances() const;
+  void restore(const Before& before);
   void ResetField();
   i64 signedEnd() const;
 
@@ -302,12 +312,7 @@ class CVeraneSignature : public CSignatureField, public std::enable_shared_from_
   void* m_signatureData = nullptr;
   _t_VeraneOffsetRec* m_offsets = nullptr;
   i32 m_offsetCount = 0;
-  // What a signing that fails puts back.
-  struct Appearance {
-    CosObj widget, normal;
-  };
-  std::optional<u32> m_flagsBefore;
-  miVector<Appearance> m_appearancesBefore;
+  std::optional<Before> m_before;
   miVector<_t_VeraneOffsetRec*> m_monitored;
 };
 

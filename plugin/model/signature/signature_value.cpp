@@ -232,7 +232,7 @@ void CVeraneSignatureFieldValue::Verify(CVeraneVerifyWorkflow* workflow) {
 
 bool CVeraneSignatureFieldValue::Unvalidate() {
   const CVeraneHandler* handler = heldHandler();
-  if (m_status == kSigNotValidated || !handler || !handler->CanUnValidate()) return false;
+  if (GetStatus() == kSigNotValidated || !handler || !handler->CanUnValidate()) return false;
   handler->UnValidateSig(m_signature);
   m_status = kSigNotValidated;
   DiscardAnalysisContext();
@@ -252,7 +252,7 @@ bool CVeraneSignatureFieldValue::Revalidate() {
 bool CVeraneSignatureFieldValue::MarkSigAsUnknown() {
   DiscardAnalysisContext();
   const CVeraneHandler* handler = heldHandler();
-  if (m_status == kSigNotValidated || !handler || !handler->CanNotifySig()) return false;
+  if (GetStatus() == kSigNotValidated || !handler || !handler->CanNotifySig()) return false;
   handler->MarkAsSigUnknown(m_signature);
   m_status = kSigNotValidated;
   discardStatus();

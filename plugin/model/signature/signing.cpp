@@ -153,8 +153,7 @@ bool CVeraneSignature::maySign(CVeraneHandler* handler) {
 bool CVeraneSignature::sign(CVeraneHandler* handler, bool* begun) {
   if (!m_parent->GetDynamicForm().IsDynamicDocRendering()) broadcast(kSigWillSign);
   m_monitored.clear();
-  m_flagsBefore.reset();
-  m_appearancesBefore.clear();
+  m_before.reset();
   if (!m_workflow->NewSigData(&m_box, &m_signatureData)) {
     logHandlerError(handler);
     return false;
@@ -244,19 +243,18 @@ bool CVeraneSignature::InsertSignature(_t_PDDoc* document) {
 void CVeraneSignature::commit(_t_PDDoc* document) {
   CPDField* const field = hostQuenForm_FieldFromCosObj(m_field);
   if (!field) hostCore_Raise(kErrFailed);
-  keepAppearances();
-  m_flagsBefore = hostQuenForm_FieldGetFlags(field, 0);
-  hostQuenForm_FieldSetFlags(field, 0, *m_flagsBefore | kLocked);
+  m_before = Before{hostQuenForm_FieldGetFlags(field, 0), CCosDict(m_field).get(V_K), appearances()};
+  hostQuenForm_FieldSetFlags(field, 0, m_before->flags | kLocked);
 
-  if (hostCos_ObjGetType(hostQuenForm_FieldGetValue(field)) == kCosDict) {
-    hostQuenForm_FieldAnnounceValueChanged(document, field);
-  } else {
-    hostQuenForm_FieldSetValue(field, CCosDoc(m_field).newDict(1));
-  }
+  // The handler may fill in what stands there, which can be the field's default value.
+  const CCosObj value = hostQuenForm_FieldGetValue(field);
+  const CCosDoc objects{CCosObj(m_field)};
+  const bool isDict = value.getType() == kCosDict;
+  hostQuenForm_FieldSetValue(field, isDict ? hostCos_ObjCopy(value, objects, 0) : objects.newDict(1));
   m_workflow->GetSigningHandler()->CommitSign(this, m_signatureData, &m_offsets, &m_offsetCount);
   for (i32 i = 0; i < m_offsetCount; ++i) addCosObj2Monitor(&m_offsets[i]);
-  const CCosObj value = hostQuenForm_FieldGetValue(field);
-  hostCos_ObjMonitorSaveOffset(value.isIndirect() ? value : CCosObj(m_field), 0);
+  const CCosObj filledIn = hostQuenForm_FieldGetValue(field);
+  hostCos_ObjMonitorSaveOffset(filledIn.isIndirect() ? filledIn : CCosObj(m_field), 0);
 
   CVeraneAppearance::UpdateChildren(document, m_field, m_widget);
   if (m_changes) m_changes->CommitChanges(m_field);

@@ -74,8 +74,7 @@ void verifyOpened(CVeraneDocument* document) {
     if (certifying->GetStatus() == kSigNotValidated) document->RefreshStatus();
   }
   if (gpMain->GetPrefs()->getBool("Verane:ValidateOnOpen", true)) document->VerifyAllSigs(false);
-  if (gXFAHFT && hostXFA_DocHasXFA(*document))
-    hostXFA_DocSetContentChangedProc(*document, unreported<xfaContentChanged>);
+  document->WatchFormContents();
 }
 
 bool mayDownload(_t_QVDoc* viewer) {
@@ -277,6 +276,11 @@ void hearOfFields(FormsEvent event) {
 }
 
 }  // namespace
+
+void CVeraneDocument::WatchFormContents() {
+  if (gXFAHFT && hostXFA_DocHasXFA(*this))
+    hostXFA_DocSetContentChangedProc(*this, unreported<xfaContentChanged>);
+}
 
 void CVerane::RegisterNotifications() {
   if (!IsHeadless()) {

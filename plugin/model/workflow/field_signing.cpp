@@ -22,7 +22,7 @@ static void certify(CVeraneSignature* signature, VRMDPType level, CVeraneHandler
 void signOrCertify(CVeraneSignature* signature) {
   const auto held = signature->Hold();
   CVeraneDocument* document = signature->GetParentVeraneDoc();
-  if (document->GetDocAuthSig(true) || document->HasUserSigs()) return signExistingField(signature);
+  if (document->IsSigned()) return signExistingField(signature);
 
   // Inside a web browser documents are only signed.
   const bool mayCertify = !document->IsExternal();

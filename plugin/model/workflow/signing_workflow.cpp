@@ -176,7 +176,8 @@ bool CVeraneSigningWorkflow::SaveSignature() {
     return false;
   }
   const PendingSignature::OwnSave ownSave(m_document->GetPendingSignature(), asksForName);
-  const bool isSaved = asksForName ? DoSaveAs() : m_newSigData != kRefused && DoSave();
+  const bool isWanted = m_newSigData == kSaveInPlace || m_newSigData == kSaveAs;
+  const bool isSaved = asksForName ? DoSaveAs() : isWanted && DoSave();
   // Whoever hears of the save may fail when the file is written already.
   m_didSave = m_document->GetPendingSignature().isInFile();
   return isSaved;

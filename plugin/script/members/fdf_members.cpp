@@ -47,13 +47,13 @@ void signFdf(MemberCall& call) {
               {"nUI", kArgNumber, 1, 1, &params.ui},
               {"cUISignTitle", kArgText, 0, 1, &params.title},
               {"cUISelectMsg", kArgText, 0, 1, &params.message}});
-  const CVeraneHandler* const handler = CVeraneJSHandler::GetHandler(params.handler, kNoAtom, nullptr, false);
+  params.handlerKey = handlerName(params.handler);
+  const CVeraneHandler* const handler = gpMain->GetHandler(params.handlerKey);
   if (!handler) refuse(kScriptBadArgument, kNoHandlerNamed);
   if (!handler->CanSignCosDoc()) refuse(kScriptFailed, kUnsupported);
 
   const FreshErrorContext errorContext(CVeraneErrorHandler::kSigning);
   const CQSCab information = info ? JVObject2QSCab(info) : CQSCab(nullptr);
-  params.handlerKey = handler->GetKey();
   params.info = information;
   const i32 answer = handler->CosDocSigSign(&params);
   checkAnswer(answer, CQSText::own(params.error));
@@ -76,7 +76,8 @@ void validateFdf(MemberCall& call) {
     params.handlerKey = chosen.key;
     params.handler = chosen.object;
     params.ui = chosen.allowUI;
-    checkAnswer(chosen.handler->CosDocSigValidate(&params, info), CQSText(info.getText("statusText")));
+    const i32 answer = chosen.handler->CosDocSigValidate(&params, info);
+    checkAnswer(answer, CQSText(info.getText("statusText")));
     // An error of the host in the handler; without a status the signature would look like none.
     refuseWithLog();
   } else if (rootOf(call).known(Sig_K)) {

@@ -5,11 +5,13 @@
 #include "plugin/model/signature/signature.h"
 #include "plugin/script/members/js_handler.h"
 
-static Atom atomOf(const CJV::Val& name) { return hostCore_AtomFromString(std::string(name).c_str()); }
+Atom handlerName(const CJV::Object& object) {
+  return hostCore_AtomFromString(std::string(CJV::Val(object["name"])).c_str());
+}
 
 CVeraneHandler* CVeraneJSHandler::GetHandler(_s_JVObjectRec* named, Atom key, CVeraneSignature* signature,
                                              bool allowUI) {
-  if (named) return gpMain->GetHandler(atomOf(CJV::ObjectRef(named)["name"]));
+  if (named) return gpMain->GetHandler(handlerName(named));
   // Callers who leave their record zero-filled mean no key either.
   if (CVeraneHandler* handler = key == Atom{} ? nullptr : gpMain->GetHandler(key)) return handler;
   return signature ? signature->GetSignHandler(allowUI, nullptr) : gpMain->GetCurrentHandler(allowUI);
@@ -21,7 +23,7 @@ static bool isHandlerObject(const CJV::Object& object) {
 }
 
 static VerifyingHandler handlerNamedBy(const CJV::Object& object) {
-  const Atom key = atomOf(object["name"]);
+  const Atom key = handlerName(object);
   return {gpMain->GetHandler(key), object, key};
 }
 

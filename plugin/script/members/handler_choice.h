@@ -7,6 +7,9 @@ class CVeraneHandler;
 
 inline constexpr char kNoHandlerNamed[] = "oSig names no signature handler that is there";
 
+// By which an object names a handler: its key or its alias.
+Atom handlerName(const CJV::Object& object);
+
 struct VerifyingHandler {
   CVeraneHandler* handler = nullptr;  // never null
   CJV::Object object;                 // that named it, or none

@@ -57,8 +57,7 @@ void CVeraneSignDocMenuItem::Execute() {
   CVeraneDocument* const document = gpMain->GetCurrentDoc();
   if (!mayCreateFields() && GetNumUnsignedSigs(document, nullptr) < 1)
     return tellUser(IDS_VERANE_SIGNDOCUMENT_NOEMPTYFIELDTOSIGN, kExistingFieldsKey);
-  const bool isFirst = !document->GetDocAuthSig(true) && !document->HasUserSigs();
-  if (!isFirst || document->IsExternal()) return ProvideSigningOptions(document);
+  if (document->IsSigned() || document->IsExternal()) return ProvideSigningOptions(document);
 
   const Atom preferred = gpMain->GetPrefs()->GetPrefSignFilter().key;
   CVeraneHandler* const handler = preferred == kNoAtom ? nullptr : gpMain->GetHandler(preferred);

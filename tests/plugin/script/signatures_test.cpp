@@ -141,6 +141,9 @@ i32 signData(_t_VeraneCosDocSigParamsRec* params) {
 }
 
 i32 validateData(_t_VeraneCosDocSigParamsRec*, _t_QSCabinet* info) {
+  CQSText reason;
+  reason.set("The seal is broken.");
+  CQSCabRef(info).putText("statusText", std::move(reason));
   CQSCabRef(info).setInt32("status", kSigValid);
   if (answerOfHandler == -7) throw HostError{0x40000007};
   return answerOfHandler;
@@ -152,6 +155,7 @@ TEST_F(PluginScripts, SignValidateAndClearFormData) {
   _t_VeraneHandlerRec record;
   record.uiName = "Data";
   record.filterKey = hostCore_AtomFromString("Test.Data");
+  record.alias = hostCore_AtomFromString("Test.Form");
   record.CosDocSigSign = signData;
   record.CosDocSigValidate = validateData;
   record.GetBoolProperty = [](Atom, i32) -> HostBool { return 1; };
@@ -169,14 +173,17 @@ TEST_F(PluginScripts, SignValidateAndClearFormData) {
   answerOfHandler = 0;
   EXPECT_EQ(run("fdf.signatureSign({oSig: {name: 'Test.Data'}})"), "false");
   answerOfHandler = 1;
-  EXPECT_EQ(run("fdf.signatureSign({oSig: {name: 'Test.Data'}, oInfo: {reason: 'Sent'}, nUI: 2})"), "true");
-  EXPECT_EQ(std::tuple(reasonGiven, asked.ui, asked.handlerKey), std::tuple("Sent"s, 2, record.filterKey));
+  EXPECT_EQ(run("fdf.signatureSign({oSig: {name: 'Test.Form'}, oInfo: {reason: 'Sent'}, nUI: 2})"), "true");
+  EXPECT_EQ(std::tuple(reasonGiven, asked.ui, asked.handlerKey), std::tuple("Sent"s, 2, record.alias));
   EXPECT_EQ(run("fdf.signatureSign({oSig: {name: 'Test.Data'}})"), "14: Data file is already signed");
 
   EXPECT_EQ(run("var i = fdf.signatureValidate(); [fdf.isSigned, i.status, i.handlerUIName, i.date].join()"),
             "true,4,Data,");
+  answerOfHandler = -2;
+  EXPECT_EQ(run("fdf.signatureValidate()"), "14: The seal is broken.");
   answerOfHandler = -7;
-  EXPECT_EQ(run("fdf.signatureValidate()").substr(0, 4), "14: ");
+  EXPECT_NE(run("fdf.signatureValidate()").find("14: This signature could not be verified."),
+            std::string::npos);
   EXPECT_EQ(run("[fdf.signatureClear(), fdf.signatureClear(), fdf.isSigned].join()"), "true,true,false");
 
   data.close();

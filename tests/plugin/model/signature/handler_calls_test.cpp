@@ -12,6 +12,7 @@
 #include "plugin/foundation/cos/smart_page.h"
 #include "plugin/model/document/document.h"
 #include "plugin/model/signature/signature.h"
+#include "plugin/model/workflow/field_signing.h"
 #include "plugin/model/workflow/signing_workflow.h"
 
 namespace {
@@ -95,6 +96,11 @@ class SigningDocument : public testing::Test {
     constexpr QSFixed kPoint = 1 << 16;
     return document_->SignPage(workflow, nullptr, page, {0, 90 * kPoint, 90 * kPoint, 0}, false);
   }
+  CVeraneSignature* lastField() const {
+    const CCosDict form = CCosDict(CCosDoc(CPDDoc(*document_).getCosDoc()).getRoot()).get(QuenForm_K);
+    const CCosArray fields = form.get(Fields_K);
+    return document_->FindSigField(fields.get(fields.size() - 1));
+  }
 
   const std::string path_ = testing::TempDir() + "signing-" + std::to_string(getpid()) + ".pdf";
   _t_QVDoc* window_ = nullptr;
@@ -130,6 +136,26 @@ TEST_F(SigningDocument, ReportsWhyItsHandlerFailed) {
   EXPECT_NE(std::string(log.getString()).find("The pen is empty."), std::string::npos) << log.getString();
 }
 
+// The handler fills in the dictionary that it finds there.
+TEST_F(SigningDocument, LeavesTheDefaultValueOfItsFieldAlone) {
+  ASSERT_TRUE(sign());
+  CVeraneSignature* const signature = lastField();
+  const CCosDict field = signature->GetField();
+  const CosObj signedValue = field.get(V_K), unsignedValue = CCosDoc(field).newDict(1, true);
+  for (const CosObj defaultValue : {unsignedValue, signedValue}) {
+    field.put(DV_K, defaultValue);
+    for (const bool works : {true, false, true}) {
+      ASSERT_TRUE(signature->Clear(0));
+      EXPECT_FALSE(signature->IsSigned());
+      const CosObj before = field.get(V_K);
+      finishes = works;
+      signExistingField(signature);
+      EXPECT_EQ(signature->IsSigned(), works);
+      EXPECT_EQ(field.get(V_K) == before, !works);
+    }
+  }
+}
+
 TEST_F(SigningDocument, MayBeChangedByWhomItAllows) {
   constexpr u32 kField = 8, kDelete = 3, kSignOrClear = 12;
   const auto mayDo = [&](u32 operation, const CVeraneSignature* signature) {
@@ -139,9 +165,7 @@ TEST_F(SigningDocument, MayBeChangedByWhomItAllows) {
   EXPECT_TRUE(mayDo(kSignOrClear, nullptr));
   EXPECT_TRUE(gpMain->IsOperationAllowed(document_, nullptr, kField, kSignOrClear, nullptr)) << "the default";
   ASSERT_TRUE(sign());
-  const CCosDict form = CCosDict(CCosDoc(CPDDoc(*document_).getCosDoc()).getRoot()).get(QuenForm_K);
-  const CCosArray fields = form.get(Fields_K);
-  CVeraneSignature* signature = document_->FindSigField(fields.get(fields.size() - 1));
+  CVeraneSignature* signature = lastField();
   ASSERT_TRUE(signature);
   EXPECT_TRUE(mayDo(kSignOrClear, signature));
   EXPECT_FALSE(mayDo(kDelete, signature)) << "it is signed";

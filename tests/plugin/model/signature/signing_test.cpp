@@ -42,6 +42,17 @@ TEST_F(Signing, WritesTheFileAnewOnceAndThenOnlyAppends) {
   close();
 }
 
+// The handler knows the status after a save, whether or not somebody has asked for it.
+TEST_F(Signing, HoldsUntilTheDocumentChanges) {
+  openInWindow(copy("cairo.pdf"));
+  ASSERT_TRUE(signPage() && signPage() && signPage());
+  EXPECT_EQ(signature("Signature1")->GetStatus(), kSigValid);
+  hostPDModel_PageRelease(hostPDModel_DocCreatePage(*document_, 0, {0, 99 << 16, 99 << 16, 0}));
+  for (const char* name : {"Signature1", "Signature2"})
+    EXPECT_EQ(signature(name)->GetStatus(), kSigNotValidated) << name;
+  close();
+}
+
 // Whatever fails, the document on disk is whole, the form has no field more than before, and people hear why.
 TEST_F(Signing, LeavesNothingBehindWhenItFails) {
   CQSText emptyPen;

@@ -62,8 +62,8 @@ class Document : public testing::Test {
  protected:
   Document() {
     if (!mkdtemp(folder_)) std::abort();
-    path_ = std::string(folder_) + "/certified.pdf";
-    writePdf(path_, "1.6", kObjects);
+    path = std::string(folder_) + "/certified.pdf";
+    writePdf(path, "1.6", kObjects);
     EXPECT_TRUE(hostTest_Start({""}));
     registerHandler();
   }
@@ -74,21 +74,21 @@ class Document : public testing::Test {
 
   CVeraneDocument* open() {
     known = kSigNotValidated;
-    viewer = hostTest_OpenDoc(path_.c_str());
+    viewer = hostTest_OpenDoc(path.c_str());
     return gpMain->FindDoc(viewer);
   }
   // In a web browser, its only page still to come.
   CVeraneDocument* openIncomplete() {
     known = kSigNotValidated;
-    viewer = hostTest_OpenDoc(path_.c_str(), 1, 1);
+    viewer = hostTest_OpenDoc(path.c_str(), 1, 1);
     return gpMain->FindDoc(viewer);
   }
 
+  std::string path;
   _t_QVDoc* viewer = nullptr;
 
  private:
   char folder_[32] = "/tmp/certified-XXXXXX";
-  std::string path_;
 };
 
 }  // namespace certified

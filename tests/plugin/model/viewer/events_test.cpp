@@ -4,6 +4,7 @@
 #include "host/api/forms.h"
 #include "host/api/notifications.h"
 #include "host/api/pdmodel.h"
+#include "host/api/xfa.h"
 #include "plugin/foundation/base/atoms.h"
 #include "plugin/foundation/cos/cos_document.h"
 #include "plugin/foundation/cos/smart_page.h"
@@ -89,6 +90,28 @@ TEST_F(Events, FetchTheRestOfACertifiedDocumentIfTheUserAgrees) {
     hostTest_Deliver(viewer, 1, 1);
     EXPECT_EQ(certified::known, answer == kYes ? kSigValid : kSigNotValidated);
     hostQuenView_DocClose(viewer, 1);
+  }
+}
+
+TEST_F(Events, OfXFAFormsConcernTheStatusToo) {
+  constexpr i32 kDownloadWithoutAsking = 64;
+  hostQuenView_SetPref(kDownloadWithoutAsking, 1);
+  hostTest_SetTable(kXFATable.name, 2, 1);
+  gXFAHFT = hostCore_GetFunctionTable(XFA_K, 2);
+  hostTest_Replace(hostXFA_DocHasXFA, [](_t_PDDoc*) -> HostBool { return 1; });
+  using Changed = Callback<void(_t_PDDoc*, HostBool)>;
+  static Changed changed;
+  hostTest_Replace(hostXFA_DocSetContentChangedProc, [](_t_PDDoc*, Changed heard) { changed = heard; });
+  for (const bool isArriving : {false, true}) {
+    changed = {};
+    CVeraneDocument* const document = isArriving ? openIncomplete() : open();
+    if (isArriving) hostTest_Deliver(viewer, 1, 1);
+    EXPECT_EQ(certified::known, kSigValid);
+    ASSERT_TRUE(changed) << isArriving;
+    changed(*document, 1);
+    EXPECT_EQ(certified::known, kSigNotValidated);
+    changed(*document, 0);
+    EXPECT_EQ(certified::known, kSigValid) << "verified again";
   }
 }
 

@@ -85,6 +85,20 @@ TEST_F(Certified, StaysOpenUntilItsSaveEnds) {
   }
 }
 
+// One that allows no changes is never written, but only the catalog says which signature certifies.
+TEST_F(Certified, IsWrittenWhenASignatureOnlyClaimsToCertifyIt) {
+  std::string bytes = bytesOf(path);
+  for (const auto& [entry, other] : {std::pair("/Perms", "/Other"), {"/P 2", "/P 1"}})
+    bytes.replace(bytes.find(entry), std::strlen(entry), other);
+  std::ofstream(path) << bytes;
+  CVeraneDocument* const document = open();
+  EXPECT_FALSE(document->GetDocAuthSig(true));
+  CPDDoc(*document).setInfo("Title", "Kept", 4);
+  _t_PDDocSaveParams params;
+  EXPECT_EQ(save(*document, params), 0);
+  EXPECT_NE(bytesOf(path).find("Kept"), std::string::npos);
+}
+
 TEST_F(Certified, StaysAsItWasSignedWhenItIsSavedMeanwhile) {
   hostTest_Replace(hostPDModel_DocSaveWithParams, writeFile);
   CVeraneDocument* const document = open();

@@ -3,6 +3,7 @@
 #include <functional>
 
 #include "host/api/notifications.h"
+#include "host/core/files.h"
 #include "host/test/script_driver.h"
 #include "tests/plugin/model/workflow/fixture.h"
 
@@ -126,6 +127,15 @@ class Meanwhile : public Workflows {
 const std::string kWait = "The document is being signed. Please try again when that is done.";
 
 }  // namespace
+
+TEST_F(Meanwhile, FieldsMayComeAlsoWhenTheSaveFails) {
+  CVeraneDocument* const document = open(write("page.pdf"));
+  at(kBeforeWriting, [&] { addField(document); });
+  host::failFileWrite(1);
+  EXPECT_NE(errorOf([&] { hostPDModel_DocSave(*document, 0, nullptr, nullptr, nullptr, nullptr); }), "");
+  host::failFileWrite(0);
+  EXPECT_EQ(document->NumSigs(), 1);
+}
 
 // Half a signature would reach the file, or the viewer would crash.
 TEST_F(Meanwhile, SavesAndOtherSigningsWait) {

@@ -17,6 +17,7 @@ TEST_F(Workflows, SaveWhereHandlerCallerAndUserSay) {
   } cases[] = {{"in place", 1, true, nullptr, nullptr, "page.pdf"},
                {"under a new name", 2, true, nullptr, chosen.c_str(), "chosen.pdf"},
                {"the user gives up", 2, true, nullptr, nullptr, ""},
+               {"no answer that the handler may give", 3, true, nullptr, nullptr, ""},
                {"nobody to ask", 2, false, nullptr, nullptr, "page.pdf"},
                {"where a script says", 2, false, other.c_str(), nullptr, "other.pdf"}};
   for (const auto& each : cases) {
