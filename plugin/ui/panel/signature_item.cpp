@@ -38,8 +38,10 @@ i64 CVeranePanelSigItem::GetSortKey() const { return signedEnd(m_signature); }
 // --- how it looks ---
 
 const char* CVeranePanelSigItem::GetString() {
-  if (const VRSigStatus status = m_signature->GetStatus(); status != m_labelStatus) {
-    SetText(m_signature->IsSigned() ? panelSignerText(m_signature) : panelFieldText(m_signature));
+  if (!m_signature->IsSigned()) {
+    SetText(panelFieldText(m_signature));
+  } else if (const VRSigStatus status = m_signature->GetStatus(); status != m_labelStatus) {
+    SetText(panelSignerText(m_signature));
     m_labelStatus = status;
   }
   return CVeranePanelItem::GetString();
