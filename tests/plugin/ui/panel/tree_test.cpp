@@ -197,6 +197,9 @@ TEST_F(Panel, KeepsWhatItHighlightsSelected) {
 
   rightClick("B", nullptr);
   EXPECT_TRUE(has(tree(), kHighlighted));
+  select("B on page 1");
+  EXPECT_EQ(selected(), 2);
+  rightClick("B", nullptr);
   EXPECT_TRUE(chooseInPanel(kValidate));
   hostTest_SetActiveDoc(other);
   EXPECT_TRUE(has(treeOf(other), kHighlighted));
