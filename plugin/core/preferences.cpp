@@ -64,11 +64,6 @@ char findDocument(const CQSCab& list, const std::string& identifier, i32* status
 
 }  // namespace
 
-bool CVeranePrefs::isEditable(const char* key, bool fallback) const {
-  if (!key) return fallback;
-  return CPrefsCab("FeatureLockdown").getBool((std::string("Security:") + key).c_str(), fallback);
-}
-
 // --- handlers ---
 
 Atom CVeranePrefs::getSignHandler() const {

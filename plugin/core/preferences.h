@@ -11,9 +11,6 @@ class CVeranePrefs : public CPrefsCab {
  public:
   CVeranePrefs() : CPrefsCab("Security") {}
 
-  // Whether the user may change an entry of "Security"; without a word from the administrator the fallback.
-  bool isEditable(const char* key, bool fallback = true) const;
-
   // --- handlers; kNoAtom is none ---
 
   // The one to sign with, whether it is loaded or not. While the user has chosen none it is the standard one,

@@ -88,10 +88,15 @@ _t_QSRect CPrefsCab::getDialogPosition(const char* key) const { return positionO
 
 // --- writing ---
 
+bool CPrefsCab::isEditable(const char* key, bool fallback) const {
+  if (!key) return fallback;
+  return CPrefsCab("FeatureLockdown").getBool((std::string(m_section) + ":" + key).c_str(), fallback);
+}
+
 template <class... Value>
 void CPrefsCab::change(const char* key, void (CQSCab::*setter)(CabKey, Value...),
                        std::type_identity_t<Value>... value) const {
-  if (!key) return;
+  if (!key || !isEditable(key)) return;
   SubCab cab = getSubCab(key);
   (cab.values.*setter)(cab.entry, std::move(value)...);
   putSubCab(cab.name.c_str(), std::move(cab.values));

@@ -14,11 +14,15 @@
 #include "plugin/foundation/values/cabinet.h"
 
 // One section. Each reading fetches the cabinet from the host, each writing puts the whole cabinet back, with
-// its other entries as they were; on disk it is after the next flush.
+// its other entries as they were; on disk it is after the next flush. What the administrator has locked no
+// writing changes.
 class CPrefsCab {
  public:
   // The name is kept as it is: a literal.
   explicit constexpr CPrefsCab(const char* section) : m_section(section) {}
+
+  // Whether the user may change an entry; without a word from the administrator the fallback.
+  bool isEditable(const char* key, bool fallback = true) const;
 
   // Each reads the fallback, no text, cabinet or path when the entry is missing or of another type.
   bool getBool(const char* key, bool fallback) const;

@@ -30,6 +30,8 @@ class SignaturesPanel : public CVeraneBase {
   virtual void DeleteDataSig(CVeraneDataSignature* signature) = 0;
   virtual void DeleteAllDataSignatures(CVeraneDocument* document) = 0;
 
+  // What it highlights is the selection again.
+  virtual void SelectAgain(const CVeraneDocument* document) = 0;
   virtual void Rebuild(CVeraneDocument* document) = 0;
   // Flag 2: pages were replaced, 4: pages were moved.
   virtual void RefreshPanel(CVeraneDocument* document, i32 flags) = 0;

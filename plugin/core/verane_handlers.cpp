@@ -28,7 +28,8 @@ void CVerane::RegisterHandler(const _t_VeraneHandlerRec& record, ExtID extension
 void CVerane::UnregisterHandler(Atom key) {
   const CVeranePrefs* prefs = GetPrefs();
   if (prefs->getAtom("Handlers:PrivKey", kNoAtom) == key) prefs->remove("Handlers:PrivKey");
-  if (prefs->GetVerifyHandler() == key) {
+  // A locked choice waits until its handler is back.
+  if (prefs->GetVerifyHandler() == key && prefs->isEditable("Handlers:Verify")) {
     prefs->remove("Handlers:Verify");
     prefs->setBool("Handlers:VerifyUseAlways", false);
   }

@@ -61,8 +61,8 @@ bool CVeraneSignature::CanSignUsingHandler(CVeraneHandler* handler, _t_QSTextRec
   if (author.filterRequired && !handler->IsNamed(author.filter))
     return refuse(IDS_VERANEERR_SV_USER_MISMATCH);
   const CVeranePrefs::HandlerFilter user = gpMain->GetPrefs()->GetPrefSignFilter();
-  if (user.isLocked && !handler->IsNamed(user.key)) return refuse(IDS_VERANEERR_SIGN_HDLR_PREF_USER_MISMATCH);
-  return true;
+  if (!user.isLocked || user.key == kNoAtom || handler->IsNamed(user.key)) return true;
+  return refuse(IDS_VERANEERR_SIGN_HDLR_PREF_USER_MISMATCH);
 }
 
 bool CVeraneSignature::CanVerifyUsingHandler(CVeraneHandler* handler, _t_QSTextRec* error) const {

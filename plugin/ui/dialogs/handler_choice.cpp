@@ -11,6 +11,11 @@ constexpr const char* kPositionKey = "Verane:Dialogs:SelHandler";
 
 }  // namespace
 
+i32 CVeraneHandlerDialog::choose(const char* name, i32 layout) {
+  const i32 button = RunModal(name, layout);
+  return button == kKDMOK && !m_isInFront ? kKDMCancel : button;
+}
+
 void CVeraneHandlerDialog::InitSelf() {
   SetChecked(kSaveAsDefault, false);
   kdmItem_Enable(GetItem(kSaveAsDefault), gpMain->GetPrefs()->isEditable(preferenceKey()));
@@ -32,7 +37,9 @@ void CVeraneHandlerDialog::Save() {
         const std::optional<Atom> key = selectedHandler(GetItem(kHandlers));
         if (!key) return;
         m_handlers.SetFront(*key);
-        if (IsChecked(kSaveAsDefault)) gpMain->GetPrefs()->setAtom(preferenceKey(), *key);
+        const CVeraneHandler* const front = m_handlers.GetHandler(0);
+        m_isInFront = front && front->GetKey() == *key;
+        if (m_isInFront && IsChecked(kSaveAsDefault)) gpMain->GetPrefs()->setAtom(preferenceKey(), *key);
       },
       reportInternalError);
 }

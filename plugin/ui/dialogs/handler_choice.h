@@ -12,8 +12,8 @@ class CVeraneHandlerDialog : public CVeraneDialog {
                                 _t_QVDoc* document = nullptr)
       : CVeraneDialog(document), m_handlers(handlers), m_certifyingOnly(certifyingOnly) {}
 
-  // Answers the button.
-  virtual i32 Run() { return RunModal("VeraneSelHandler", 129); }
+  // Answers the button; kKDMCancel, too, when the chosen handler went while the dialog was open.
+  virtual i32 Run() { return choose("VeraneSelHandler", 129); }
 
  protected:
   void InitSelf() override;
@@ -22,6 +22,7 @@ class CVeraneHandlerDialog : public CVeraneDialog {
   _t_QSRect GetPrefBounds() override;
   void SetPrefBounds(_t_QSRect bounds) override;
 
+  i32 choose(const char* name, i32 layout);
   // Where the default is kept.
   virtual const char* preferenceKey() const { return "Handlers:PrivKey"; }
 
@@ -30,6 +31,7 @@ class CVeraneHandlerDialog : public CVeraneDialog {
 
   CVeraneHandlerList& m_handlers;
   const bool m_certifyingOnly;
+  bool m_isInFront = false;  // the chosen one
 };
 
 // To verify a signature whose own handler is missing. Its third button, kKDMOther, asks for that one.
@@ -39,7 +41,7 @@ class CVeraneChooseAltHandlerDialog : public CVeraneHandlerDialog {
   CVeraneChooseAltHandlerDialog(CVeraneHandlerList& handlers, _t_QVDoc* document, Atom filter)
       : CVeraneHandlerDialog(handlers, false, document), m_filter(filter) {}
 
-  i32 Run() override { return RunModal("VeraneSelAlternateHandler", 133); }
+  i32 Run() override { return choose("VeraneSelAlternateHandler", 133); }
 
  protected:
   void InitSelf() override;

@@ -128,11 +128,11 @@ void CTabbedDialog::GetTheSizeRight() {
 
 void CTabbedDialog::Notify(IKDMNotifier notifier) {
   CQuenKDMDialog::Notify(notifier);
-  if (CTabPanelHandler* current = panelAt(m_current)) current->Notify(notifier);
+  if (CTabPanelHandler* current = panelInFront()) current->Notify(notifier);
 }
 
 bool CTabbedDialog::ValidateAndSave() {
-  if (CTabPanelHandler* current = panelAt(m_current); current && !current->Validate()) return false;
+  if (CTabPanelHandler* current = panelInFront(); current && !current->Validate()) return false;
   for (const Panel& panel : m_panels)
     if (panel.isLoaded) panel.handler->Save();
   return true;

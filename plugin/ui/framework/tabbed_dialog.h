@@ -86,6 +86,11 @@ class CTabbedDialog : public CQuenKDMDialog {
   CTabPanelHandler* panelAt(u32 index) const {
     return index < m_panels.size() ? m_panels[index].handler : nullptr;
   }
+  // Null before one was shown.
+  CTabPanelHandler* panelInFront() const {
+    return m_current < m_panels.size() && m_panels[m_current].isLoaded ? m_panels[m_current].handler
+                                                                       : nullptr;
+  }
 
   miVector<Panel> m_panels;
   u32 m_current = 0;

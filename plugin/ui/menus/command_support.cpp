@@ -12,8 +12,18 @@ bool isGrantedNow(u32 object, u32 operation, const CVeraneSignature* signature) 
   return gpMain->IsOperationAllowed(gpMain->GetCurrentDoc(), signature, object, operation, grant);
 }
 
-miVector<CVeraneSignature*> activeSignatures() {
+// All windows share one selection, and the menu on a page borrows it. What the panel of the active document
+// highlights is selected again afterwards.
+static const CVeraneDocument* documentWithSelection() {
   const CVeraneDocument* const document = gpMain->GetCurrentDoc();
+  SignaturesPanel* const panel = gpMain->GetPanel();
+  if (document && panel && !document->GetActiveSigs() && !document->GetActiveDataSigs())
+    panel->SelectAgain(document);
+  return document;
+}
+
+miVector<CVeraneSignature*> activeSignatures() {
+  const CVeraneDocument* const document = documentWithSelection();
   const CVeraneSignatureList* const clones = document ? document->GetActiveSigs() : nullptr;
   miVector<CVeraneSignature*> signatures;
   for (i32 i = 0; clones && i < clones->Size(); ++i) {
@@ -29,7 +39,7 @@ CVeraneSignature* onlyActiveSignature() {
 }
 
 bool hasActiveDataSignatures() {
-  const CVeraneDocument* const document = gpMain->GetCurrentDoc();
+  const CVeraneDocument* const document = documentWithSelection();
   const CVeraneDataSignatureRefList* const selected = document ? document->GetActiveDataSigs() : nullptr;
   return selected && !selected->empty();
 }

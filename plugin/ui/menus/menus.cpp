@@ -25,6 +25,7 @@ void addToMenubar(_t_QVMenuItem* item, const char* menuName, const char* anchorN
 }  // namespace
 
 CVeraneMenu::CVeraneMenu() : CVeraneBase(isFirstInstance<CVeraneMenu>()) {
+  if (!IsValid()) return;
   SetUpMainVeraneMenu();
   SetUpVeranePanelMenu();
   SetUpContextMenu();

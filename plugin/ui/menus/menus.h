@@ -10,7 +10,7 @@ class CQVUITask;
 // gpMain owns the one object. The menus that it hands out are lent.
 class CVeraneMenu : public SignatureMenus, public CVeraneBase {
  public:
-  // Puts its items into the menu bar.
+  // Puts its items into the menu bar. A second object has none.
   CVeraneMenu();
   ~CVeraneMenu() override;
 

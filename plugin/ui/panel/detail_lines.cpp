@@ -92,7 +92,12 @@ void CVeranePanelSigDateItem::UpdateStatus(_t_QVPanelRec* panel, void* item) {
   CreateChildren(panel, item);
 }
 
-// --- revision ---
+// --- field and revision ---
+
+const char* CVeranePanelSigFieldItem::GetString() {
+  SetText(panelText(IDS_VERANEPANEL_FIELDNAME, panelFieldText(m_signature)));
+  return CVeranePanelItem::GetString();
+}
 
 const char* CVeranePanelSigRevNumItem::GetString() {
   const auto number = [](i32 value) { return CQSText(static_cast<u32>(value)); };
@@ -115,5 +120,5 @@ void addSignatureDetails(CVeranePanelItem* parent, CVeraneSignature* signature, 
   addLine(IDS_VERANEPANEL_REAS, value->GetReason());
   if (const _t_QSTextRec* location = value->GetLocation())
     addLine(IDS_VERANEPANEL_LOCA, location, locationOffset);
-  addLine(IDS_VERANEPANEL_FIELDNAME, panelFieldText(signature));
+  parent->AddChild<CVeranePanelSigFieldItem>(signature);
 }

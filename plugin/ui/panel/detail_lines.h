@@ -45,6 +45,17 @@ class CVeranePanelSigDateItem : public CVeranePanelSigSubItem {
   CVeraneSignature* const m_signature;
 };
 
+class CVeranePanelSigFieldItem : public CVeranePanelSigSubItem {
+ public:
+  CVeranePanelSigFieldItem(CVeranePanelItem* parent, CVeraneSignature* signature)
+      : CVeranePanelSigSubItem(parent, 0), m_signature(signature) {}
+
+  const char* GetString() override;
+
+ private:
+  CVeraneSignature* const m_signature;
+};
+
 class CVeranePanelSigRevNumItem : public CVeranePanelSigSubItem {
  public:
   CVeranePanelSigRevNumItem(CVeranePanelItem* parent, CVeraneSignature* signature)

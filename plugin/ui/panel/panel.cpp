@@ -77,6 +77,13 @@ void CVeranePanel::ResetPanel(CVeranePanelContext& context) {
   for (i32 i = 0; i < data.GetNumDataSigs(); ++i) AddDataSignature(data.GetDataSig(i));
 }
 
+void CVeranePanel::SelectAgain(const CVeraneDocument* document) {
+  const CVeranePanelContext* const context = FindContext(document);
+  if (!context) return;
+  for (CVeranePanelItem* object : selectedObjects(context->GetPanel()))
+    if (object) object->SetSelected(true);
+}
+
 void CVeranePanel::Rebuild(CVeraneDocument* document) {
   _t_QVDoc* const viewer = document ? static_cast<_t_QVDoc*>(*document) : nullptr;
   if (_t_QVPanelRec* panel = viewer ? hostQuenViewUserInterface_DocGetPanel(viewer, kPanelName) : nullptr)

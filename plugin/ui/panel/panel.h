@@ -33,6 +33,7 @@ class CVeranePanel : public SignaturesPanel {
   void DeleteAllDataSignatures(CVeraneDocument* document) override;
   bool HasDataSig(const CVeraneDataSignature* signature) const;
 
+  void SelectAgain(const CVeraneDocument* document) override;
   void Rebuild(CVeraneDocument* document) override;
   void RefreshPanel(CVeraneDocument* document, i32 flags) override;
   void DocWillCloseAtQVLayer(CVeraneDocument* document) override;

@@ -89,18 +89,6 @@ void PanelFreeItem(_t_QVPanelRec* panel, void* item) {
 
 // --- the selected items ---
 
-// Null for an item without an object.
-miVector<Object*> selectedObjects(_t_QVPanelRec* panel) {
-  miVector<Object*> objects;
-  const i32 count = hostQuenViewUserInterface_PanelGetSelection(panel, nullptr, 0, 0);
-  for (i32 i = 0; i < count; ++i) {
-    void* item = nullptr;
-    hostQuenViewUserInterface_PanelGetSelection(panel, &item, 1, i);
-    objects.push_back(Object::Of(panel, item));
-  }
-  return objects;
-}
-
 Object* onlySelectedObject(_t_QVPanelRec* panel) {
   const miVector<Object*> objects = selectedObjects(panel);
   return objects.size() == 1 ? objects.front() : nullptr;

@@ -59,6 +59,17 @@ void CVeranePanelItem::CreateTreeViewItem(_t_QVPanelRec* panel, void* parentItem
   tree.expand(item, false);
 }
 
+miVector<CVeranePanelItem*> selectedObjects(_t_QVPanelRec* panel) {
+  miVector<CVeranePanelItem*> objects;
+  const i32 count = hostQuenViewUserInterface_PanelGetSelection(panel, nullptr, 0, 0);
+  for (i32 i = 0; i < count; ++i) {
+    void* item = nullptr;
+    hostQuenViewUserInterface_PanelGetSelection(panel, &item, 1, i);
+    objects.push_back(CVeranePanelItem::Of(panel, item));
+  }
+  return objects;
+}
+
 HostBool UpdateStatusEnumProc(_t_QVPanelRec* panel, void* item, void*) {
   if (CVeranePanelItem* object = CVeranePanelItem::Of(panel, item)) object->UpdateStatus(panel, item);
   return 1;

@@ -80,5 +80,8 @@ class CVeranePanelItem : public CVeraneBase {
   miVector<std::unique_ptr<CVeranePanelItem>> m_children;
 };
 
+// Those of the selected items, in their order; null for an item without one.
+miVector<CVeranePanelItem*> selectedObjects(_t_QVPanelRec* panel);
+
 // For the host's walk over the items below one: each object hears of the new status.
 HostBool UpdateStatusEnumProc(_t_QVPanelRec* panel, void* item, void*);

@@ -13,5 +13,5 @@ CQSText panelTimeText(const _t_QSDateRec* time);
 
 // "Signed by" and the best name that is known now.
 CQSText panelSignerText(const CVeraneSignature* signature);
-// The field's name and where it is; no text for a field without a name.
+// The field's name and where it is now, since pages come and go; no text for a field without a name.
 CQSText panelFieldText(CVeraneSignature* signature);

@@ -1,5 +1,6 @@
 #include "plugin/ui/panel/signature_item.h"
 
+#include "plugin/core/user_interface.h"
 #include "plugin/core/verane.h"
 #include "plugin/model/document/document.h"
 #include "plugin/model/signature/signature.h"
@@ -38,8 +39,10 @@ i64 CVeranePanelSigItem::GetSortKey() const { return signedEnd(m_signature); }
 // --- how it looks ---
 
 const char* CVeranePanelSigItem::GetString() {
-  if (const VRSigStatus status = m_signature->GetStatus(); status != m_labelStatus) {
-    SetText(m_signature->IsSigned() ? panelSignerText(m_signature) : panelFieldText(m_signature));
+  if (!m_signature->IsSigned()) {
+    SetText(panelFieldText(m_signature));
+  } else if (const VRSigStatus status = m_signature->GetStatus(); status != m_labelStatus) {
+    SetText(panelSignerText(m_signature));
     m_labelStatus = status;
   }
   return CVeranePanelItem::GetString();
@@ -67,7 +70,14 @@ void setSignatureSelected(CVeraneSignature* signature, bool isSelected) {
   }
 }
 
-void CVeranePanelSigItem::SetSelected(bool isSelected) { setSignatureSelected(m_signature, isSelected); }
+// The first one selected may join others that are still highlighted.
+void CVeranePanelSigItem::SetSelected(bool isSelected) {
+  const CVeraneDocument* const document = m_signature->GetParentVeraneDoc();
+  const bool isFirst = isSelected && !document->GetActiveSigs();
+  setSignatureSelected(m_signature, isSelected);
+  SignaturesPanel* const panel = gpMain->GetPanel();
+  if (isFirst && panel && document->GetActiveSigs()) panel->SelectAgain(document);
+}
 
 void CVeranePanelSigItem::ItemAction() { m_signature->FocusPageView(); }
 

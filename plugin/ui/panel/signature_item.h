@@ -47,7 +47,7 @@ class CVeranePanelSigItem : public CVeranePanelItem {
   CVeraneSignature* const m_signature;
   _t_QVPanelRec* const m_panel;
   void* const m_item;
-  // For which the label was made.
+  // For which the signer was named.
   std::optional<VRSigStatus> m_labelStatus;
 };
 

@@ -41,11 +41,11 @@ class CVeraneAdvSigVerifyPrefTab : public CTabPanelHandler {
     saving([&] {
       const std::optional<Atom> handler =
           isOn(kAsk) ? Atom(filter_none_K) : selectedHandler(GetItem(kHandlers));
-      if (handler) storeAtom(kVerifyHandler, *handler);
-      storeBool(kVerifyUseAlways, !isOn(kAsk) && !isOn(kWhenMissing));
+      if (handler) prefs().setAtom(kVerifyHandler, *handler);
+      prefs().setBool(kVerifyUseAlways, !isOn(kAsk) && !isOn(kWhenMissing));
       storeRevocationAndTime([this](i32 id) { return GetItem(id); });
       if (prefs().getInt32(kValidIcon, kIconShown) != kIconFixed)
-        storeInt32(kValidIcon, isOn(kHideIcon) ? kIconHidden : kIconShown);
+        prefs().setInt32(kValidIcon, isOn(kHideIcon) ? kIconHidden : kIconShown);
     });
   }
 
@@ -106,9 +106,9 @@ class CVeraneAdvSigCreationPrefTab : public CTabPanelHandler {
   void Save() override {
     saving([&] {
       const std::optional<Atom> handler = selectedHandler(GetItem(kHandlers));
-      if (handler && prefs().isEditable(kSignHandler)) prefs().setSignHandler(*handler);
-      storeInt32(kSignRevocation,
-                 kdmItem_GetBooleanValue(GetItem(kEmbed)) ? kRevocationRequired : kRevocationNotChecked);
+      if (handler) prefs().setSignHandler(*handler);
+      prefs().setInt32(kSignRevocation, kdmItem_GetBooleanValue(GetItem(kEmbed)) ? kRevocationRequired
+                                                                                 : kRevocationNotChecked);
     });
   }
 

@@ -21,18 +21,6 @@ void show(IKDMItem item, const char* key, bool isOn) {
   kdmItem_Enable(item, prefs().isEditable(key));
 }
 
-void storeBool(const char* key, bool value) {
-  if (prefs().isEditable(key)) prefs().setBool(key, value);
-}
-
-void storeInt32(const char* key, i32 value) {
-  if (prefs().isEditable(key)) prefs().setInt32(key, value);
-}
-
-void storeAtom(const char* key, Atom value) {
-  if (prefs().isEditable(key)) prefs().setAtom(key, value);
-}
-
 void showRevocationAndTime(const ItemFinder& item) {
   show(item(kRevocationBox), kVerifyRevocation,
        prefs().getInt32(kVerifyRevocation, kRevocationRequired) >= kRevocationRequired);
@@ -42,9 +30,9 @@ void showRevocationAndTime(const ItemFinder& item) {
 }
 
 void storeRevocationAndTime(const ItemFinder& item) {
-  storeInt32(kVerifyRevocation,
-             kdmItem_GetBooleanValue(item(kRevocationBox)) ? kRevocationRequired : kRevocationNotChecked);
-  storeInt32(kVerificationTime, chosenTime(item));
+  prefs().setInt32(kVerifyRevocation, kdmItem_GetBooleanValue(item(kRevocationBox)) ? kRevocationRequired
+                                                                                    : kRevocationNotChecked);
+  prefs().setInt32(kVerificationTime, chosenTime(item));
 }
 
 }  // namespace settings

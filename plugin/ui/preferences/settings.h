@@ -1,5 +1,5 @@
 // The preferences that pages and dialogs show, and how they get into items and back. What the administrator
-// has locked is shown in disabled items, and never written.
+// has locked is shown in disabled items.
 #pragma once
 
 #include <functional>
@@ -28,10 +28,6 @@ inline const CVeranePrefs& prefs() { return *gpMain->GetPrefs(); }
 
 // A check box or radio button for this key.
 void show(IKDMItem item, const char* key, bool isOn);
-
-void storeBool(const char* key, bool value);
-void storeInt32(const char* key, i32 value);
-void storeAtom(const char* key, Atom value);
 
 // Runs the steps of a Save; the user hears when they fail.
 template <class Steps>

@@ -73,7 +73,7 @@ void CVeranePrefsDialog::onChange(i32 item, void (CVeranePrefsDialog::*action)()
 
 void CVeranePrefsDialog::Save() {
   settings::saving([&] {
-    settings::storeBool(settings::kValidateOnOpen, kdmItem_GetBooleanValue(GetItem(kValidateBox)));
+    settings::prefs().setBool(settings::kValidateOnOpen, kdmItem_GetBooleanValue(GetItem(kValidateBox)));
     if (m_editsAppearances) hostKeyward_AppearanceEditCommit();
     settings::prefs().flush(true);
   });

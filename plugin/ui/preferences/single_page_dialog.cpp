@@ -30,7 +30,7 @@ void CVeranePrefsAdvancedDialog::UpdateControls() {
 }
 
 void CVeranePrefsAdvancedDialog::ResetAction() {
-  if (!prefs().GetPrefSignFilter().isLocked) prefs().remove(kSignHandler);
+  prefs().remove(kSignHandler);
   if (!prefs().GetPrefVerifyFilter().isLocked) {
     prefs().remove(kVerifyHandler);
     prefs().remove(kVerifyUseAlways);
@@ -41,7 +41,7 @@ void CVeranePrefsAdvancedDialog::ResetAction() {
 void CVeranePrefsAdvancedDialog::Save() {
   saving([&] {
     storeRevocationAndTime([this](i32 id) { return GetItem(id); });
-    if (prefs().isEditable(kTimeStampProvider)) storeTimeStampServer();
+    storeTimeStampServer();
     prefs().flush(true);
   });
 }

@@ -9,6 +9,7 @@
 #include "host/api/core.h"
 #include "host/api/pdmodel.h"
 #include "host/test/driver.h"
+#include "plugin/core/handler.h"
 #include "plugin/core/verane.h"
 #include "plugin/foundation/base/atoms.h"
 
@@ -110,6 +111,25 @@ TEST_F(PluginPreferences, AreLockedByTheAdministrator) {
   EXPECT_FALSE(prefs.isEditable(nullptr, false));
   EXPECT_TRUE(prefs.GetPrefSignFilter().isLocked);
   EXPECT_TRUE(prefs.GetPrefVerifyFilter().isLocked);
+}
+
+TEST_F(PluginPreferences, StayAsTheAdministratorLockedThem) {
+  CVeranePrefs& prefs = start();
+  _t_VeraneHandlerRec record;
+  record.filterKey = filter_trklite_K;
+  gpMain->RegisterHandler(record);
+  prefs.setAtom("Handlers:Verify", record.filterKey);
+  prefs.setBool("Handlers:VerifyUseAlways", true);
+  hostTest_AdminPrefs(1);
+  for (const char* key : {"Security:Handlers:PrivKey", "Security:Handlers:Verify"})
+    CQVAppPrefs::SetBool("FeatureLockdown", key, 0);
+  hostTest_AdminPrefs(0);
+
+  EXPECT_EQ(gpMain->GetCurrentHandler(true)->GetKey(), record.filterKey);
+  EXPECT_EQ(prefs.GetPrefSignFilter().key, kNoAtom) << "somebody signed";
+  gpMain->UnregisterHandler(record.filterKey);
+  EXPECT_EQ(prefs.GetVerifyHandler(), record.filterKey);
+  EXPECT_TRUE(prefs.getBool("Handlers:VerifyUseAlways", false));
 }
 
 TEST_F(PluginPreferences, ChooseTheStandardHandlerOnceItIsThere) {

@@ -141,12 +141,21 @@ TEST_F(Rules, DecideWhichHandlerSigns) {
   signature("signature").GetSignHandler(true, told);
   EXPECT_EQ(words(told), "No handlers could be found for signing this document.") << "he was asked already";
 
-  hostTest_AdminPrefs(1);
-  CQVAppPrefs::SetBool("FeatureLockdown", "Security:Handlers:PrivKey", 0);
-  hostTest_AdminPrefs(0);
+  const auto lock = [](bool isLocked) {
+    hostTest_AdminPrefs(1);
+    CQVAppPrefs::SetBool("FeatureLockdown", "Security:Handlers:PrivKey", !isLocked);
+    hostTest_AdminPrefs(0);
+  };
+  lock(true);
   EXPECT_EQ(signer("Authors", false), "Users");
   EXPECT_EQ(signer("Authors", true), "The author required signature handler and the");
   EXPECT_EQ(signer("Users", true), "Users");
   EXPECT_FALSE(signature("signature").CanSignUsingHandler(gpMain->GetHandler(atom("Authors")), nullptr));
   EXPECT_TRUE(signature("signature").CanVerifyUsingHandler(gpMain->GetHandler(atom("Authors")), nullptr));
+
+  lock(false);
+  gpMain->GetPrefs()->setSignHandler(kNoAtom);
+  lock(true);
+  EXPECT_EQ(signer("Authors", false), "Authors") << "the administrator wants users to be asked";
+  EXPECT_TRUE(signature("signature").CanSignUsingHandler(gpMain->GetHandler(atom("Authors")), nullptr));
 }

@@ -145,10 +145,10 @@ TEST_F(Workflows, FetchTheRestOfADocumentInABrowserFirst) {
 
 // The administrator wants another handler for that, which isn't there. The signature is good all the same.
 TEST_F(Workflows, KeepASignatureThatNobodyMayVerifyHere) {
+  gpMain->GetPrefs()->setAtom("Handlers:Verify", hostCore_AtomFromString("Test.Missing"));
   hostTest_AdminPrefs(1);
   CPrefsCab("FeatureLockdown").setBool("Security:Handlers:Verify", false);
   hostTest_AdminPrefs(0);
-  gpMain->GetPrefs()->setAtom("Handlers:Verify", hostCore_AtomFromString("Test.Missing"));
   const std::string path = write("page.pdf");
   CVeraneDocument* document = open(path);
   CVeraneSigningWorkflow workflow(document);

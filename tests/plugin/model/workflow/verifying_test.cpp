@@ -65,10 +65,10 @@ TEST_F(Verifying, NeedsAHandlerThatMay) {
 
   const _t_VeraneHandlerRec other = TestHandler::record("Test.Other");
   hostVerane_RegisterFilter(0, &other);
+  prefs->setAtom("Handlers:Verify", other.filterKey);
   hostTest_AdminPrefs(1);
   CPrefsCab("FeatureLockdown").setBool("Security:Handlers:Verify", false);
   hostTest_AdminPrefs(0);
-  prefs->setAtom("Handlers:Verify", other.filterKey);
   expectRefusal(IDS_VERANEERR_VRFY_HDLR_PREF_USER_MISMATCH);
   EXPECT_TRUE(verify(other.filterKey));
 }

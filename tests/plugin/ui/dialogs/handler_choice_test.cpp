@@ -80,6 +80,23 @@ TEST_F(HandlerDialogs, PutTheChoiceInFrontAndComeBackWhereTheyWere) {
   EXPECT_EQ(linesLoggedWith("hostQuenView_WindowCenter"), 1);
 }
 
+TEST_F(HandlerDialogs, AnswerNoneWhenTheChosenHandlerWent) {
+  addHandler("Test.Newer");
+  const auto leave = [](IKDMDialog dialog) {
+    hostTest_Choose(dialog, kHandlers, 0);
+    hostTest_Press(dialog, kAsDefault);
+    const _t_VeraneHandlerRec chosen = TestHandler::record("Test.Newer");
+    hostVerane_UnregisterFilter(&chosen);
+  };
+  answer(129, kKDMOK, leave);
+  EXPECT_EQ(nameOf(gpMain->GetCurrentHandler(true)), "none");
+  EXPECT_EQ(gpMain->GetPrefs()->GetPrefSignFilter().key, kNoAtom);
+
+  addHandler("Test.Newer");
+  answer(133, kKDMOK, leave);
+  EXPECT_EQ(nameOf(gpMain->GetAvailableHandlerForFilter(nullptr, kNoAtom)), "none");
+}
+
 TEST_F(HandlerDialogs, EndTheFirstSigningWhenCancelledExceptInABrowser) {
   addHandler("Test.Newer");
   for (const bool isInBrowser : {false, true}) {

@@ -62,6 +62,17 @@ TEST_F(FrameworkTabs, AreLoadedWhenFirstShownAndOnlyThenSaved) {
   EXPECT_EQ(logged("hostQuenView_ShowHelpTopic 0 \"B \""), 1);
 }
 
+TEST_F(FrameworkTabs, AreNotAskedWhenTheyWereNeverShown) {
+  struct NoneInFront : CTabbedDialog {
+    u32 FirstPanelToShow() override { return 2; }
+  } none;
+  a.isValid = false;
+  hostTest_AnswerDialog(kLayout, [](IKDMDialog shown) { hostTest_Press(shown, kKDMOK); });
+  CTabPanelHandler* const tabs[] = {&a, &b};
+  EXPECT_TRUE(none.Run(kLayout, tabs));
+  EXPECT_EQ(calls, "");
+}
+
 TEST_F(FrameworkTabs, CanBeSizedToTheLargestOfThem) {
   EXPECT_FALSE(run([&](IKDMDialog shown) {
     EXPECT_FALSE(hostTest_Misfits(shown).empty());

@@ -5,6 +5,7 @@
 #include "plugin/model/workflow/certifying_workflow.h"
 #include "plugin/ui/menus/document_commands.h"
 #include "plugin/ui/menus/field_commands.h"
+#include "plugin/ui/menus/menus.h"
 #include "tests/support/at_the_window.h"
 
 namespace {
@@ -47,6 +48,21 @@ TEST_F(MenuItems, SpeakOfSeveralFieldsAndTakeTheirSeparatorAlong) {
   EXPECT_FALSE(CVeraneMenuItemGroup::SeparatorComputeVisibleProc(&group));
   group.SetChild(2, &clearAll);
   EXPECT_TRUE(CVeraneMenuItemGroup::SeparatorComputeVisibleProc(&group));
+}
+
+TEST_F(MenuItems, AreInTheMenuBarOnce) {
+  const auto count = [] {
+    size_t items = 0;
+    for (const char* name : {"Document", "File"}) {
+      const HeldMenu menu(hostQuenView_MenubarAcquireMenuByName(hostQuenView_GetMenubar(), name));
+      items += hostTest_ListMenu(menu.get()).size();
+    }
+    return items;
+  };
+  const size_t before = count();
+  const CVeraneMenu second;
+  EXPECT_FALSE(second.IsValid());
+  EXPECT_EQ(count(), before);
 }
 
 TEST_F(SignatureTool, KeepsItsCertificationThroughADragOnAnotherDocument) {

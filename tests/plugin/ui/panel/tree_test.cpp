@@ -185,6 +185,38 @@ TEST_F(Panel, DeletesSelectedFieldsThatMayBeDeleted) {
             kUnsignedList + "  + Fixed on page 1\n" + kSignedList + "  -! Signed by Ada Lovelace\n");
 }
 
+TEST_F(Panel, KeepsWhatItHighlightsSelected) {
+  constexpr const char *kHighlighted = "-*! Signed by Ada Lovelace", *kValidate = "VERANE:ValidSigPullRight";
+  openFields({"Other"});
+  signField("Other");
+  select("Signed by Ada Lovelace");
+  _t_QVDoc* const other = std::exchange(window, nullptr);
+  openFields({"A", "B"});
+  signField("A");
+  select("Signed by Ada Lovelace");
+
+  rightClick("B", nullptr);
+  EXPECT_TRUE(has(tree(), kHighlighted));
+  select("B on page 1");
+  EXPECT_EQ(selected(), 2);
+  rightClick("B", nullptr);
+  EXPECT_TRUE(chooseInPanel(kValidate));
+  hostTest_SetActiveDoc(other);
+  EXPECT_TRUE(has(treeOf(other), kHighlighted));
+  EXPECT_TRUE(hostTest_ChooseMenuItem(kValidate));
+  hostQuenView_DocClose(other, 1);
+}
+
+TEST_F(Panel, NamesThePagesAsTheyAreNow) {
+  openFields({"A", "B"});
+  signField("B");
+  for (const char* now : {"1", "2", "3"}) {
+    EXPECT_TRUE(has(tree(), std::string("  + A on page ") + now));
+    EXPECT_TRUE(has(tree(), std::string("Field: B on page ") + now));
+    hostPDModel_PageRelease(hostPDModel_DocCreatePage(document, -1, {0, 400 << 16, 400 << 16, 0}));
+  }
+}
+
 TEST_F(Panel, GoesToAFieldOnADoubleClick) {
   openFields({"A"});
   EXPECT_TRUE(hostTest_PanelDo(panel(), line("A on page 1"), "activate"));
