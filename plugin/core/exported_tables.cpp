@@ -56,12 +56,12 @@ const Selectors selectors{{hostVerane_UpdatePanel, VeraneUpdatePanelImpl}};
 
 }  // namespace
 
-Selectors::Selectors(std::initializer_list<Implementation> implementations) {
-  for (const Implementation& implementation : implementations) {
-    const OperationBase& operation = *implementation.operation;
+Selectors::Selectors(std::initializer_list<Selector> selectors) {
+  for (const Selector& selector : selectors) {
+    const OperationBase& operation = *selector.operation;
     ExportedTable& exported = &operation.table() == &kVeraneTable ? veraneTable : veranePrivTable;
     assert(&operation.table() == &exported.info && !exported.selectors[operation.slot()]);
-    exported.selectors[operation.slot()] = implementation.procedure;
+    exported.selectors[operation.slot()] = selector.procedure;
   }
 }
 

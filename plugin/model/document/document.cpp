@@ -4,6 +4,7 @@
 #include "host/api/userinterface.h"
 #include "host/api/view.h"
 #include "host/api/xfa.h"
+#include "plugin/core/call_from_outside.h"
 #include "plugin/core/error_handler.h"
 #include "plugin/core/guard.h"
 #include "plugin/core/handler.h"
@@ -58,7 +59,7 @@ CVeraneDocument::~CVeraneDocument() {
 void CVeraneDocument::Initialize() {
   if (m_initialised) return;
   m_initialised = true;
-  if (gXFAHFT) hostXFA_DocSetDataSigProc(*this, DataSignatureList::RefreshDataSigListProc);
+  if (gXFAHFT) hostXFA_DocSetDataSigProc(*this, fromOutside<DataSignatureList::RefreshDataSigListProc>);
   if (!IsExternal()) {
     m_onDisk = true;
     readFields();
@@ -139,7 +140,6 @@ void CVeraneDocument::OpenAsQVDoc(bool flagA, bool flagB) {
 
 bool CVeraneDocument::IsOnDisk() {
   if (m_onDisk) return true;
-  const KeptOpen open(*this);
   if (!hostQuenView_DocIsDownloading(hostQuenView_DocFromPDDoc(*this))) FinishedDownloadingDoc();
   return m_onDisk;
 }
@@ -147,7 +147,6 @@ bool CVeraneDocument::IsOnDisk() {
 void CVeraneDocument::FinishedDownloadingDoc() {
   m_downloadPolling = false;
   if (m_onDisk) return;
-  const KeptOpen open(*this);
   m_onDisk = true;
   readFields();
   if (SignaturesPanel* panel = gpMain->GetPanel()) panel->RefreshPanel(this, 0);
@@ -178,6 +177,7 @@ HostBool CVeraneDocument::ProcessEntireFileCB(_t_PDDoc* document, i8 status, voi
   if (status == kFailed || status == kCancelled) {
     context->m_downloadPolling = false;
   } else {
+    const CallFromOutside call;
     const CVeraneErrorHandler::Nested log(gpMain->GetErrorHandler());
     context->FinishedDownloadingDoc();
   }

@@ -46,7 +46,6 @@ i32 VeraneVerifySigImpl(_t_PDDoc* document, CosObj field, u16 flag) {
   CVeraneSignature* signature = signatureOfField(document, field);
   if (!signature) return kSigNotValidated;
   if (!signature->IsSigned()) return kSigBlank;
-  const auto held = signature->Hold();
   const CVeraneErrorHandler::Nested log(gpMain->GetErrorHandler());
   const bool didRun =
       CVeraneBasicVerifyWorkflow(signature->GetParentVeraneDoc(), signature, flag).BeginVerify();

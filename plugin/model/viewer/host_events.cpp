@@ -5,6 +5,7 @@
 #include "host/api/userinterface.h"
 #include "host/api/view.h"
 #include "host/api/xfa.h"
+#include "plugin/core/call_from_outside.h"
 #include "plugin/core/guard.h"
 #include "plugin/core/user_interface.h"
 #include "plugin/core/verane.h"
@@ -29,6 +30,7 @@ template <auto procedure>
 constexpr std::nullptr_t unreported = nullptr;
 template <class Result, class... Arguments, Result (*procedure)(Arguments...)>
 constexpr auto unreported<procedure> = +[](Arguments... arguments) -> Result {
+  const CallFromOutside call;
   const CVeraneErrorHandler::Nested log(gpMain->GetErrorHandler());
   return procedure(arguments...);
 };
@@ -67,7 +69,6 @@ void xfaContentChanged(_t_PDDoc* changed, HostBool isVerified) {
 void verifyOpened(CVeraneDocument* document) {
   CVeraneSignature* certifying = document->GetDocAuthSig(false);
   if (certifying && certifying->GetStatus() == kSigNotValidated) {
-    const auto held = certifying->Hold();
     verifyCertification(document, certifying);
     if (certifying->GetStatus() == kSigNotValidated) document->RefreshStatus();
   }
@@ -85,7 +86,6 @@ bool mayDownload(_t_QVDoc* viewer) {
 void docOpened(_t_QVDoc* viewer, i32 error, void*) {
   CVeraneDocument* document = error ? nullptr : gpMain->GetDoc(viewer);
   if (!document) return;
-  const KeptOpen open(*document);
   document->DidOpenAtQVLayer();
   if (document->IsOnDisk()) {
     verifyOpened(document);
@@ -254,7 +254,6 @@ void fieldAdded(FormsEventRecord* event) {
 void fieldWillBeRemoved(FormsEventRecord* event) {
   CVeraneDocument* document = contextOf(event->document);
   if (!document) return;
-  const KeptOpen open(event->document);
   document->RemoveSigWidget(hostQuenForm_FieldGetCosObj(event->field), event->widgetAnnot);
   document->MarkAllSigsAsUknown();
   document->GetRedrawnAppearances().EraseFieldAPRegenerated(event->field);

@@ -19,8 +19,12 @@ class Meanwhile : public Workflows {
     kAfterWriting,
     kFinishing,
     kBeforeVerifying,
+    kValidating,
     kAfterVerifying,
     kSigned,
+    kClearing,
+    kListing,
+    kFieldAdded,
     kShowingProperties,
     kAskingTheUser
   };
@@ -29,6 +33,11 @@ class Meanwhile : public Workflows {
     self = this;
     scripted.CanValidateSig = [](_t_PDDoc*, CosObj, CosObj, Atom) -> HostBool { return 1; };
     scripted.GetBoolProperty = [](Atom, i32) -> HostBool { return 1; };
+    scripted.ValidateSig = [](_t_PDDoc* document, CosObj field, CosObj widget) {
+      const i32 status = TestHandler::record("Test.Scripted").ValidateSig(document, field, widget);
+      self->reach(kValidating);
+      return status;
+    };
     scripted.PropertiesEx = [](auto...) { self->reach(kShowingProperties); };
     hostVerane_RegisterFilter(0, &scripted);
     handler->meanwhile = [this](TestHandler::Reach step) {
@@ -40,6 +49,8 @@ class Meanwhile : public Workflows {
     observe<kSigWillVerify, kBeforeVerifying>();
     observe<kSigDidVerify, kAfterVerifying>();
     observe<kSigDidSign, kSigned>();
+    observe<kSigWillClear, kClearing>();
+    observe<kSigFieldAdded, kFieldAdded>();
     const Callback<void(_t_PDDoc*, _t_PDDocSaveParams*, void*)> willSave = [](auto...) {
       self->reach(kBeforeWriting);
     };
@@ -75,6 +86,10 @@ class Meanwhile : public Workflows {
     }
   }
 
+  static HostBool list(_t_PDDoc*, CosObj, void*) {
+    self->reach(kListing);
+    return 1;
+  }
   // As another plug-in does it.
   void sign(const CVeraneSignature* signature) const {
     hostVerane_SignDoc(signature->GetParentDoc(), signature->GetField(), scripted.filterKey);
@@ -319,7 +334,11 @@ TEST_F(Meanwhile, TheDocumentMayBeClosed) {
          hostVerane_Click(field(), hostQuenView_DocGetPageView(hostQuenView_DocFromPDDoc(document)), 0, 0, 0,
                           0);
        }},
-      {"all", [&] { gpMain->GetDoc(document)->VerifyAllSigs(true); }},
+      {"all",
+       [] {
+         hostTest_QueueAlert(1);
+         hostTest_ChooseMenuItem("VERANE:ValidateAll");
+       }},
       {"by a script",
        [&] {
          std::string answer;
@@ -338,6 +357,48 @@ TEST_F(Meanwhile, TheDocumentMayBeClosed) {
     at(moment, close);
     hostTest_OpenDoc(path.c_str());
     EXPECT_FALSE(hostQuenView_GetActiveDoc());
+  }
+}
+
+TEST_F(Meanwhile, TheSignatureMayGoWithOrWithoutItsFieldOrDocument) {
+  _t_PDDoc* document = nullptr;
+  CosObj field;
+  const auto script = [&](const char* text) {
+    std::string answer;
+    hostTest_RunScript("Console", "Exec", document, text, &answer);
+  };
+  const struct {
+    const char* what;
+    Moment moment;
+    std::function<void()> run;
+  } acts[] = {
+      {"is verified", kValidating, [&] { hostVerane_VerifySig(document, field, 0); }},
+      {"is verified by a script", kValidating,
+       [&] { script("f = this.getField('Approval'); f.signatureValidate(); f.signatureInfo()"); }},
+      {"is cleared", kClearing, [&] { hostVerane_ClearSig(document, field); }},
+      {"is listed", kListing, [&] { hostVerane_EnumSignatures(document, list, nullptr); }},
+      {"gets a neighbour", kFieldAdded,
+       [&] { script("this.addField('Other', 'signature', 0, [300, 200, 450, 150])"); }},
+  };
+  const std::pair<const char*, std::function<void()>> others[] = {
+      {"closed", [] { hostQuenView_DocClose(hostQuenView_GetActiveDoc(), 1); }},
+      {"cleared", [&] { hostVerane_ClearSig(document, field); }},
+      {"removed", [&] { script("this.removeField('Approval')"); }},
+  };
+  for (const auto& act : acts) {
+    for (const auto& [what, other] : others) {
+      SCOPED_TRACE(std::string(act.what) + " while it is " + what);
+      CVeraneDocument* const context = open(write("page.pdf"));
+      document = *context;
+      CVeraneSignature* const signature = addField(context);
+      field = signature->GetField();
+      sign(signature);
+      at(act.moment, other);
+      act.run();
+      EXPECT_FALSE(hostVerane_IsSigSigned(document, field));
+      EXPECT_EQ(!gpMain->FindDoc(document), !hostQuenView_GetActiveDoc());
+      if (_t_QVDoc* window = hostQuenView_GetActiveDoc()) hostQuenView_DocClose(window, 1);
+    }
   }
 }
 
