@@ -126,16 +126,18 @@ void CVeraneDocument::DidCloseAtQVLayer() {
   m_viewerNotified = false;
 }
 
-void CVeraneDocument::OpenAsQVDoc(bool flagA, bool flagB) {
-  if (static_cast<_t_QVDoc*>(*this)) return;
-  guard(
+bool CVeraneDocument::OpenAsQVDoc(bool flagA, bool flagB) {
+  if (static_cast<_t_QVDoc*>(*this)) return true;
+  return guard(
       [&] {
         _t_QVDocOpenParams params;
         for (u16& flag : params.flagA) flag = flagA;
         for (u16& flag : params.flagB) flag = flagB;
-        m_viewerDocument = hostQuenView_DocOpenFromPDDocWithParams(*this, m_title, &params);
+        const bool isOpened = hostQuenView_DocOpenFromPDDocWithParams(*this, m_title, &params);
+        m_viewerDocument = hostQuenView_DocFromPDDoc(*this);
+        return isOpened;
       },
-      logAs(IDS_VERANEERR_ROLL));
+      logAs(IDS_VERANEERR_ROLL, false));
 }
 
 bool CVeraneDocument::IsOnDisk() {

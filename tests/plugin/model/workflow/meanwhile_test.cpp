@@ -25,6 +25,7 @@ class Meanwhile : public Workflows {
     kClearing,
     kListing,
     kFieldAdded,
+    kWindowOpened,
     kShowingProperties,
     kAskingTheUser
   };
@@ -55,8 +56,10 @@ class Meanwhile : public Workflows {
       self->reach(kBeforeWriting);
     };
     const Callback<void(_t_PDDoc*, i32, void*)> didSave = [](auto...) { self->reach(kAfterWriting); };
+    const Callback<void(_t_QVDoc*, i32, void*)> opened = [](auto...) { self->reach(kWindowOpened); };
     hostQuenView_RegisterNotification(kNotifyWillSave, 0, willSave, nullptr);
     hostQuenView_RegisterNotification(kNotifyDidSave, 0, didSave, nullptr);
+    hostQuenView_RegisterNotification(kNotifyDocOpened, 0, opened, nullptr);
     saveAs = hostTest_Replace(
         hostQuenView_DocDoSaveAs, +[](_t_QVDoc* document, SaveAsParams* params) {
           self->reach(kNamingTheFile);
@@ -400,6 +403,26 @@ TEST_F(Meanwhile, TheSignatureMayGoWithOrWithoutItsFieldOrDocument) {
       if (_t_QVDoc* window = hostQuenView_GetActiveDoc()) hostQuenView_DocClose(window, 1);
     }
   }
+}
+
+TEST_F(Meanwhile, AWindowMayBeClosedAsSoonAsItOpens) {
+  CVeraneDocument* const document = open(write("page.pdf"));
+  CVeraneSignature* const signature = addField(document);
+  sign(signature);
+  const auto close = [] { hostQuenView_DocClose(hostQuenView_GetActiveDoc(), 1); };
+
+  at(kWindowOpened, close);
+  _t_VRSigRollbackParamsRec version;
+  version.doc = *document;
+  version.field = signature->GetField();
+  version.open = 1;
+  hostVeranePriv_RollbackToSigEx(&version);
+  EXPECT_FALSE(version.outDoc);
+
+  at(kWindowOpened, close);
+  EXPECT_TRUE(hostVerane_ComparePages(*document, *document, 0));
+  EXPECT_EQ(alerts(), "");
+  EXPECT_EQ(hostQuenView_GetActiveDoc(), static_cast<_t_QVDoc*>(*document));
 }
 
 TEST_F(Meanwhile, TheDocumentMayBeClosedWhileSomethingIsShown) {
