@@ -161,6 +161,10 @@ struct _t_VeraneDataBufferSigValidateParamsRec {
 // One signature handler, copied when it is registered. A procedure that is null or lies behind `size`
 // isn't offered. What must be there says so; all others may be missing, and say what is lost then.
 //
+// While a handler is at work, the document may be closed, and the signature cleared or deleted: it stays open
+// until the plug-in is done. But GetSigProp, GetValidState, StatusText, GetSigInfo, IsSigner, CanValidateSig
+// and GetBoolProperty only answer questions, also while the host draws, and must leave documents as they are.
+//
 // Signing goes NewSigData… → (save: CommitSign) → FinishSign → FreeSigData; then the signature is validated.
 // host/api/cos.h makes the signature dictionary, and host/api/pdmodel.h has the document's file. Small
 // plug-ins that show how to load are in tests/extensions/.

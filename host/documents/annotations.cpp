@@ -65,7 +65,8 @@ CosObj pageCreateAnnot(_t_PDPage* page, i32 after, Atom subtype, const _t_QSFixe
 }
 
 void pageRemoveAnnot(_t_PDPage* page, i32 index) {
-  const CosObj dict = requirePage(page).dict;
+  const HeldOpen open(requirePage(page).doc);
+  const CosObj dict = page->dict;
   const auto list = [&] { return entryOf(dict, "Annots"_name); };
   if (index < 0 || index >= lengthOf(list())) throw HostError{kErrBadParameter, "annotation index"};
   const CosObj annot = elementOf(list(), index);

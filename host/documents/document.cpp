@@ -81,6 +81,17 @@ Document& requireDocument(_t_PDDoc* doc) {
   throw HostError{kErrBadParameter, "document"};
 }
 
+HeldOpen::HeldOpen(_t_PDDoc* doc) : doc_(doc) {
+  if (Document* document = findDocument(doc)) ++document->references;
+}
+
+HeldOpen::~HeldOpen() {
+  try {
+    hostPDModel_DocRelease(doc_);
+  } catch (const HostError&) {
+  }
+}
+
 OnlyNewObjects::OnlyNewObjects(Document& document)
     : document_(document),
       changes_(document.changes),

@@ -72,6 +72,17 @@ Document* findDocument(_t_PDDoc* doc);
 // What the layers of its document say of an /OC entry. Objects that belong to no open document are shown.
 bool isOnShownLayer(CosObj membership);
 
+// For as long as others are called who may close the document. One that isn't open is left alone.
+class HeldOpen {
+ public:
+  explicit HeldOpen(_t_PDDoc* doc);
+  HeldOpen(const HeldOpen&) = delete;
+  ~HeldOpen();
+
+ private:
+  _t_PDDoc* const doc_;
+};
+
 // Lives on the stack of work that only makes new objects: until they are put somewhere, the document shows
 // what it showed, and nobody needs to save it.
 class OnlyNewObjects {

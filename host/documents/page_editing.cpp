@@ -39,6 +39,7 @@ void enterPage(Document& document, i32 index, CosObj page) {
 }
 
 _t_PDPage* docCreatePage(_t_PDDoc* doc, i32 after, _t_QSFixedRect mediaBox) {
+  const HeldOpen open(doc);
   Document& document = requireDocument(doc);
   const i32 index = indexAfter(document, after);
   const CosObj page = hostCos_NewDict(document.cos, 1, 4);
@@ -62,6 +63,7 @@ std::vector<CosObj> widgetsOn(const std::vector<CosObj>& pages) {
 }
 
 void docDeletePages(_t_PDDoc* doc, i32 first, i32 last, void*, void*) {
+  const HeldOpen open(doc);
   PageTree& tree = requireDocument(doc).pages;
   if (first < 0 || last < first || last >= tree.count()) throw HostError{kErrBadParameter, "page range"};
   std::vector<CosObj> pages;

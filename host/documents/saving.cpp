@@ -65,17 +65,7 @@ void write(Document& document, const _t_PDDocSaveParams& params) {
 void docSaveWithParams(_t_PDDoc* doc, _t_PDDocSaveParams* params) {
   Document& document = requireDocument(doc);
   if (!params) throw HostError{kErrBadParameter, "save parameters"};
-  // Whoever is called on the way may close the document.
-  struct Reference {
-    _t_PDDoc* doc;
-    explicit Reference(_t_PDDoc* doc) : doc(doc) { hostPDModel_DocAcquire(doc); }
-    ~Reference() {
-      try {
-        hostPDModel_DocRelease(doc);
-      } catch (const HostError&) {
-      }
-    }
-  } reference(doc);
+  const HeldOpen open(doc);
   try {
     notify(kNotifyWillSave, doc, params);
     write(document, *params);

@@ -45,6 +45,7 @@ std::array<std::vector<Callback<void(FormsEventRecord*)>>, 16>& listeners() {
 }
 
 void sendEvent(i32 event, FormsEventRecord record) {
+  const HeldOpen open(record.document);
   FirstError errors;
   for (const auto& procedure : std::vector(listeners()[event])) errors.during([&] { procedure(&record); });
   errors.raise();
@@ -212,6 +213,7 @@ class DocumentFields {
   // Those who hear of a field see all of them, and what they cause starts no second round.
   void announce() {
     if (isAnnouncing_ || unannounced_.empty()) return;
+    const HeldOpen open(document_);
     isAnnouncing_ = true;
     FirstError errors;
     while (!unannounced_.empty()) {
@@ -305,7 +307,7 @@ DocumentFields* currentFields(_t_PDDoc* document) {
   if (!findDocument(document)) return nullptr;
   DocumentFields& fields = registry().try_emplace(document, document).first->second;
   fields.refresh();
-  return &fields;
+  return findDocument(document) ? &fields : nullptr;  // who hears of a new field may close it
 }
 
 template <class Key>
@@ -451,6 +453,7 @@ void removeOne(CPDField& field) {
 
 void docEnumFields(_t_PDDoc* document, HostBool terminalOnly, HostBool,
                    Callback<HostBool(CPDField*, void*)> procedure, void* data) {
+  const HeldOpen open(document);
   for (CPDField* field : fieldsOf(document)) {
     if (field->dict == CosObj{} || (terminalOnly && field->hasFieldKids)) continue;
     if (!procedure(field, data)) return;

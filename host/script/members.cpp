@@ -8,6 +8,7 @@
 #include "host/core/journal.h"
 #include "host/core/provide.h"
 #include "host/core/work.h"
+#include "host/documents/document.h"
 #include "host/script/context.h"
 #include "host/script/strings.h"
 
@@ -70,6 +71,7 @@ Value callMember(const Member& member, const Value& self, _s_JVObjectRec* argume
   const char* name = member.name.c_str();
   _s_JVValRec value;
   if (member.kind == Member::Kind::Setter) value.content = getProperty(arguments, Value::ofNumber(0));
+  const HeldOpen open(static_cast<_t_PDDoc*>(object->datum("PDDoc")));
   MemberScope scope;
   const Purpose purpose(purposeOf(member));
   const HostBool answer = member.kind == Member::Kind::Method

@@ -182,13 +182,14 @@ CosObj VRAPCreateCompositeTextXObjImpl(_t_CosDoc* document, const _t_VRAPTextEnt
   return appearance.ComboStream(document, *rect);
 }
 
-const Selectors selectors{{hostVerane_GetStdXObj, VeraneGetStdXObjImpl},
-                          {hostVerane_CreateStdXObj, VeraneCreateStdXObjImpl},
-                          {hostVerane_VRAPXObjectFromLogo, VRAPXObjectFromLogoImpl},
-                          {hostVerane_VRAPCreateLayeredStream, VRAPCreateLayeredStreamImpl},
-                          {hostVerane_VRAPCreateLayeredStreamEx, VRAPCreateLayeredStreamExImpl},
-                          {hostVerane_VRAPXObjectFromXObjList, VRAPXObjectFromXObjListImpl},
-                          {hostVerane_VRAPXObjectFromXObjListObsolete, VRAPXObjectFromXObjListObsoleteImpl},
-                          {hostVerane_VRAPCreateCompositeTextXObj, VRAPCreateCompositeTextXObjImpl}};
+const Selectors selectors{
+    selector<hostVerane_GetStdXObj, VeraneGetStdXObjImpl>(),
+    selector<hostVerane_CreateStdXObj, VeraneCreateStdXObjImpl>(),
+    selector<hostVerane_VRAPXObjectFromLogo, VRAPXObjectFromLogoImpl>(),
+    selector<hostVerane_VRAPCreateLayeredStream, VRAPCreateLayeredStreamImpl>(),
+    selector<hostVerane_VRAPCreateLayeredStreamEx, VRAPCreateLayeredStreamExImpl>(),
+    selector<hostVerane_VRAPXObjectFromXObjList, VRAPXObjectFromXObjListImpl>(),
+    selector<hostVerane_VRAPXObjectFromXObjListObsolete, VRAPXObjectFromXObjListObsoleteImpl>(),
+    selector<hostVerane_VRAPCreateCompositeTextXObj, VRAPCreateCompositeTextXObjImpl>()};
 
 }  // namespace

@@ -52,7 +52,7 @@ bool exportTable() {
 // Other plug-ins announce changes with it; the panel follows the document by itself.
 void VeraneUpdatePanelImpl(_t_PDDoc*) {}
 
-const Selectors selectors{{hostVerane_UpdatePanel, VeraneUpdatePanelImpl}};
+const Selectors selectors{selector<hostVerane_UpdatePanel, VeraneUpdatePanelImpl>()};
 
 }  // namespace
 

@@ -3,7 +3,7 @@
 //
 // Each file that implements selectors ends with one list of them:
 //
-//   const Selectors selectors{{hostVerane_FileGetEOF, VeraneFileGetEOFImpl}, …};
+//   const Selectors selectors{selector<hostVerane_FileGetEOF, VeraneFileGetEOFImpl>(), …};
 //
 // A selector that nobody implements raises kErrNotAvailable.
 #pragma once
@@ -11,6 +11,13 @@
 #include <initializer_list>
 
 #include "host/api/table.h"
+#include "plugin/core/call_from_outside.h"
+
+// One as others are to call it.
+template <const auto& operation, auto procedure>
+Implementation selector() {
+  return {operation, fromOutside<procedure>};
+}
 
 struct Selectors {
   Selectors(std::initializer_list<Implementation> implementations);

@@ -85,6 +85,9 @@ class CVerane : public CVeraneBase {
   bool IsCached(const CVeraneDocument* document) const;
   // Destroys the context.
   void RemoveDocFromCache(_t_PDDoc* document);
+  // Between these two no document closes that has a context. CallFromOutside calls them.
+  void KeepDocumentsOpen();
+  void LetDocumentsClose();
   // The document as it was when its file ended there, in a temporary file that goes with the copy's context.
   // Null when no revision ends there, or when it can't be opened.
   _t_PDDoc* OpenRevisionCopy(_t_PDDoc* document, i64 end);

@@ -16,8 +16,8 @@ void VeraneUnregisterFilterImpl(const _t_VeraneHandlerRec* record) {
   if (record) gpMain->UnregisterHandler(record->filterKey);
 }
 
-const Selectors selectors{{hostVerane_RegisterFilter, VeraneRegisterFilterImpl},
-                          {hostVerane_UnregisterFilter, VeraneUnregisterFilterImpl}};
+const Selectors selectors{selector<hostVerane_RegisterFilter, VeraneRegisterFilterImpl>(),
+                          selector<hostVerane_UnregisterFilter, VeraneUnregisterFilterImpl>()};
 
 }  // namespace
 

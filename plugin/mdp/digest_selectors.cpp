@@ -122,14 +122,14 @@ i32 VeraneDataDigestImpl(i32 method, _t_VeraneDataParamsRec* params) {
       fail(kFailed));
 }
 
-const Selectors selectors{{hostVerane_NewSigRefDict, VeraneNewSigRefDictImpl},
-                          {hostVerane_CommitSigRefDict, VeraneCommitSigRefDictImpl},
-                          {hostVerane_FinishSigRefDict, VeraneFinishSigRefDictImpl},
-                          {hostVerane_VerifySigRefDict, VeraneVerifySigRefDictImpl},
-                          {hostVerane_ClearSigRefDict, VeraneClearSigRefDictImpl},
-                          {hostVeranePriv_GetSelectiveHashVersion, CVeraneHash::GetVersion},
-                          {hostVeranePriv_SelectiveHash, VeraneSelectiveHashImpl},
-                          {hostVeranePriv_ObjHash, VeraneObjHashImpl},
-                          {hostVeranePriv_DataDigest, VeraneDataDigestImpl}};
+const Selectors selectors{selector<hostVerane_NewSigRefDict, VeraneNewSigRefDictImpl>(),
+                          selector<hostVerane_CommitSigRefDict, VeraneCommitSigRefDictImpl>(),
+                          selector<hostVerane_FinishSigRefDict, VeraneFinishSigRefDictImpl>(),
+                          selector<hostVerane_VerifySigRefDict, VeraneVerifySigRefDictImpl>(),
+                          selector<hostVerane_ClearSigRefDict, VeraneClearSigRefDictImpl>(),
+                          selector<hostVeranePriv_GetSelectiveHashVersion, CVeraneHash::GetVersion>(),
+                          selector<hostVeranePriv_SelectiveHash, VeraneSelectiveHashImpl>(),
+                          selector<hostVeranePriv_ObjHash, VeraneObjHashImpl>(),
+                          selector<hostVeranePriv_DataDigest, VeraneDataDigestImpl>()};
 
 }  // namespace

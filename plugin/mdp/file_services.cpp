@@ -152,14 +152,14 @@ i64 VeraneMD5ByteRangeImpl(_t_QSFileRec* file, CosObj byteRange, u8* digest) {
       logAs(IDS_VERANEERR_HFT, i64{0}));
 }
 
-const Selectors selectors{{hostVerane_FileGetEOF, VeraneFileGetEOFImpl},
-                          {hostVerane_FileSetPos, VeraneFileSetPosImpl},
-                          {hostVerane_FileRead, VeraneFileReadImpl},
-                          {hostVerane_OverwriteIntArray, VeraneOverwriteIntArrayImpl},
-                          {hostVerane_OverwriteHexstring, VeraneOverwriteHexstringImpl},
-                          {hostVerane_OverwriteBytes, VeraneOverwriteBytesImpl},
-                          {hostVerane_MD5ByteRange, VeraneMD5ByteRangeImpl},
-                          {hostVerane_ByteToHex, VeraneByteToHexImpl},
-                          {hostVerane_HexToByte, VeraneHexToByteImpl}};
+const Selectors selectors{selector<hostVerane_FileGetEOF, VeraneFileGetEOFImpl>(),
+                          selector<hostVerane_FileSetPos, VeraneFileSetPosImpl>(),
+                          selector<hostVerane_FileRead, VeraneFileReadImpl>(),
+                          selector<hostVerane_OverwriteIntArray, VeraneOverwriteIntArrayImpl>(),
+                          selector<hostVerane_OverwriteHexstring, VeraneOverwriteHexstringImpl>(),
+                          selector<hostVerane_OverwriteBytes, VeraneOverwriteBytesImpl>(),
+                          selector<hostVerane_MD5ByteRange, VeraneMD5ByteRangeImpl>(),
+                          selector<hostVerane_ByteToHex, VeraneByteToHexImpl>(),
+                          selector<hostVerane_HexToByte, VeraneHexToByteImpl>()};
 
 }  // namespace

@@ -87,10 +87,10 @@ i32 VeraneDataSigValidateImpl(_t_VeraneDataBufferSigValidateParamsRec* params, _
   return status;
 }
 
-const Selectors selectors{{hostVeranePriv_BrisvaleShow, VeraneBrisvaleShowImpl},
-                          {hostVeranePriv_FillSigInfo, VeraneFillSigInfoImpl},
-                          {hostVeranePriv_DataSigSignNew, VeraneDataSigSignNewImpl},
-                          {hostVeranePriv_DataSigSignFinish, VeraneDataSigSignFinishImpl},
-                          {hostVeranePriv_DataSigValidate, VeraneDataSigValidateImpl}};
+const Selectors selectors{selector<hostVeranePriv_BrisvaleShow, VeraneBrisvaleShowImpl>(),
+                          selector<hostVeranePriv_FillSigInfo, VeraneFillSigInfoImpl>(),
+                          selector<hostVeranePriv_DataSigSignNew, VeraneDataSigSignNewImpl>(),
+                          selector<hostVeranePriv_DataSigSignFinish, VeraneDataSigSignFinishImpl>(),
+                          selector<hostVeranePriv_DataSigValidate, VeraneDataSigValidateImpl>()};
 
 }  // namespace

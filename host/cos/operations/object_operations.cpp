@@ -170,12 +170,14 @@ HostBool objEnum(CosObj container, Callback<HostBool(CosObj, CosObj, void*)> pro
   if (const Dict* dict = target.as<Dict>()) {
     const auto entries = dict->entries;
     for (const auto& [key, slot] : entries) {
+      if (!documentOf(container)) return 0;
       const CosObj value = target.doc->handle(slot);
       if (value != CosObj{} && !procedure(keyName(*target.doc, key), value, data)) return 0;
     }
   } else if (const Array* array = target.as<Array>()) {
     const auto items = array->items;
     for (const Slot slot : items) {
+      if (!documentOf(container)) return 0;
       if (!procedure(target.doc->handle(slot), {}, data)) return 0;
     }
   }

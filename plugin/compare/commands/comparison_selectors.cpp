@@ -86,16 +86,17 @@ _t_VeraneCompareWordToken VeraneGetMatchingCompareWordsTokenImpl(_t_VeraneCompar
 }
 
 const Selectors selectors{
-    {hostVerane_ComparePages, VeraneComparePagesImpl},
-    {hostVerane_ComparePagesEx, VeraneComparePagesExImpl},
-    {hostVerane_CompareWords, VeraneCompareWordsImpl},
-    {hostVerane_CompareWordsEx, VeraneCompareWordsExImpl},
-    {hostVerane_CompareWordsRecent, VeraneCompareWordsRecentImpl},
-    {hostVerane_CompareWordsAndFontsRecent, VeraneCompareWordsRecentImpl},
-    {hostVeranePriv_AcquireCompareWordsContext, VeraneAcquireCompareWordsContextImpl},
-    {hostVeranePriv_AcquireCompareWordsContextWithParams, VeraneAcquireCompareWordsContextWithParamsImpl},
-    {hostVeranePriv_ReleaseCompareWordsContext, VeraneReleaseCompareWordsContextImpl},
-    {hostVeranePriv_RunCompareWordsContext, VeraneRunCompareWordsContextImpl},
-    {hostVeranePriv_GetMatchingCompareWordsToken, VeraneGetMatchingCompareWordsTokenImpl}};
+    selector<hostVerane_ComparePages, VeraneComparePagesImpl>(),
+    selector<hostVerane_ComparePagesEx, VeraneComparePagesExImpl>(),
+    selector<hostVerane_CompareWords, VeraneCompareWordsImpl>(),
+    selector<hostVerane_CompareWordsEx, VeraneCompareWordsExImpl>(),
+    selector<hostVerane_CompareWordsRecent, VeraneCompareWordsRecentImpl>(),
+    selector<hostVerane_CompareWordsAndFontsRecent, VeraneCompareWordsRecentImpl>(),
+    selector<hostVeranePriv_AcquireCompareWordsContext, VeraneAcquireCompareWordsContextImpl>(),
+    selector<hostVeranePriv_AcquireCompareWordsContextWithParams,
+             VeraneAcquireCompareWordsContextWithParamsImpl>(),
+    selector<hostVeranePriv_ReleaseCompareWordsContext, VeraneReleaseCompareWordsContextImpl>(),
+    selector<hostVeranePriv_RunCompareWordsContext, VeraneRunCompareWordsContextImpl>(),
+    selector<hostVeranePriv_GetMatchingCompareWordsToken, VeraneGetMatchingCompareWordsTokenImpl>()};
 
 }  // namespace

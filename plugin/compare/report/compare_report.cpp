@@ -12,8 +12,7 @@ namespace {
 
 // The window takes over a reference of the caller's.
 void openWindow(CVeraneDocument& document) {
-  document.OpenAsQVDoc(true, false);
-  if (!static_cast<_t_QVDoc*>(document)) hostCore_Raise(kErrGeneral);
+  if (!document.OpenAsQVDoc(true, false)) hostCore_Raise(kErrGeneral);
 }
 
 void openWindowWithOwnReference(CVeraneDocument& document) {

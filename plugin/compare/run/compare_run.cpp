@@ -2,6 +2,7 @@
 
 #include "host/api/notifications.h"
 #include "host/api/view.h"
+#include "plugin/core/call_from_outside.h"
 #include "plugin/core/guard.h"
 #include "plugin/core/verane.h"
 #include "plugin/foundation/base/extension.h"
@@ -69,6 +70,7 @@ void CompareRun::step() {
 }
 
 void CompareRun::idleProc(void* data) {
+  const CallFromOutside call;
   const std::shared_ptr<CompareRun> run = static_cast<CompareRun*>(data)->shared_from_this();
   if (run->m_state == State::kSucceeded) return run->OpenResultDocCB();
   if (run->m_state != State::kWorking) return;  // it is ending, and an alert lets time pass
@@ -87,6 +89,7 @@ void CompareRun::Cancel() {
 }
 
 void CompareRun::applicationWillEnd(void* data) {
+  const CallFromOutside call;
   const std::shared_ptr<CompareRun> run = static_cast<CompareRun*>(data)->shared_from_this();
   run->Cancel();
   if (!run->m_comparison) return;

@@ -129,7 +129,8 @@ CosObj VeraneBuildFlattenedAnnotStreamImpl(_t_CosDoc*, _t_PDPage* page, const Co
   return drawing.stream();
 }
 
-const Selectors selectors{{hostVeranePriv_BuildFlattenedAnnotStream, VeraneBuildFlattenedAnnotStreamImpl}};
+const Selectors selectors{
+    selector<hostVeranePriv_BuildFlattenedAnnotStream, VeraneBuildFlattenedAnnotStreamImpl>()};
 
 }  // namespace
 

@@ -4,6 +4,7 @@
 #include "host/api/userinterface.h"
 #include "host/api/view.h"
 #include "host/api/xfa.h"
+#include "plugin/core/call_from_outside.h"
 #include "plugin/core/error_handler.h"
 #include "plugin/core/guard.h"
 #include "plugin/core/handler.h"
@@ -58,7 +59,7 @@ CVeraneDocument::~CVeraneDocument() {
 void CVeraneDocument::Initialize() {
   if (m_initialised) return;
   m_initialised = true;
-  if (gXFAHFT) hostXFA_DocSetDataSigProc(*this, DataSignatureList::RefreshDataSigListProc);
+  if (gXFAHFT) hostXFA_DocSetDataSigProc(*this, fromOutside<DataSignatureList::RefreshDataSigListProc>);
   if (!IsExternal()) {
     m_onDisk = true;
     readFields();
@@ -125,21 +126,22 @@ void CVeraneDocument::DidCloseAtQVLayer() {
   m_viewerNotified = false;
 }
 
-void CVeraneDocument::OpenAsQVDoc(bool flagA, bool flagB) {
-  if (static_cast<_t_QVDoc*>(*this)) return;
-  guard(
+bool CVeraneDocument::OpenAsQVDoc(bool flagA, bool flagB) {
+  if (static_cast<_t_QVDoc*>(*this)) return true;
+  return guard(
       [&] {
         _t_QVDocOpenParams params;
         for (u16& flag : params.flagA) flag = flagA;
         for (u16& flag : params.flagB) flag = flagB;
-        m_viewerDocument = hostQuenView_DocOpenFromPDDocWithParams(*this, m_title, &params);
+        const bool isOpened = hostQuenView_DocOpenFromPDDocWithParams(*this, m_title, &params);
+        m_viewerDocument = hostQuenView_DocFromPDDoc(*this);
+        return isOpened;
       },
-      logAs(IDS_VERANEERR_ROLL));
+      logAs(IDS_VERANEERR_ROLL, false));
 }
 
 bool CVeraneDocument::IsOnDisk() {
   if (m_onDisk) return true;
-  const KeptOpen open(*this);
   if (!hostQuenView_DocIsDownloading(hostQuenView_DocFromPDDoc(*this))) FinishedDownloadingDoc();
   return m_onDisk;
 }
@@ -147,7 +149,6 @@ bool CVeraneDocument::IsOnDisk() {
 void CVeraneDocument::FinishedDownloadingDoc() {
   m_downloadPolling = false;
   if (m_onDisk) return;
-  const KeptOpen open(*this);
   m_onDisk = true;
   readFields();
   if (SignaturesPanel* panel = gpMain->GetPanel()) panel->RefreshPanel(this, 0);
@@ -179,6 +180,7 @@ HostBool CVeraneDocument::ProcessEntireFileCB(_t_PDDoc* document, i8 status, voi
   if (status == kFailed || status == kCancelled) {
     context->m_downloadPolling = false;
   } else {
+    const CallFromOutside call;
     const CVeraneErrorHandler::Nested log(gpMain->GetErrorHandler());
     context->FinishedDownloadingDoc();
   }

@@ -70,8 +70,9 @@ class CVeraneDocument : public CVeraneBase {
   void DidOpenAtQVLayer();
   void DidCloseAtQVLayer();
   bool HasReceivedQVNotify() const { return m_viewerNotified; }
-  // Opens a window with the title set before. Failures are logged.
-  void OpenAsQVDoc(bool flagA, bool flagB);
+  // Opens a window with the title set before, which takes over a reference of the document. Failures are
+  // logged. True also when somebody closed it as soon as it opened.
+  bool OpenAsQVDoc(bool flagA, bool flagB);
 
   // Whether the whole file is there. Looks again when it was not.
   bool IsOnDisk();

@@ -22,9 +22,23 @@ class CVeraneDocumentCache : public CVeraneBase {
   void Remove(_t_QVDoc* document);
   void Clear();
 
+  // While others call the plug-in, no document closes that is here. One that comes meanwhile is kept open
+  // too, and one that is removed may close.
+  void KeepOpen();
+  void LetClose();
+
  private:
+  struct Release {
+    void operator()(_t_PDDoc* document) const;
+  };
+  using KeptOpen = std::unique_ptr<_t_PDDoc, Release>;
+  struct Entry {
+    std::unique_ptr<CVeraneDocument> context;
+    KeptOpen open;  // goes first: the context may close its document
+  };
+  static void keepOpen(Entry& entry);
   auto positionOf(_t_PDDoc* document) const;
 
   // The one asked for last stands at the end, where the next question begins.
-  miVector<std::unique_ptr<CVeraneDocument>> m_documents;
+  miVector<Entry> m_documents;
 };

@@ -1,6 +1,7 @@
 // A document's signature objects: one for each signature field, made, found and dropped as fields come and
 // go.
 #include "host/api/view.h"
+#include "plugin/core/call_from_outside.h"
 #include "plugin/core/error_handler.h"
 #include "plugin/core/guard.h"
 #include "plugin/core/permission_elevation.h"
@@ -159,7 +160,6 @@ void CVeraneDocument::RemoveSigAnnot(CosObj annotation) {
 void CVeraneDocument::RemoveSigField(CosObj field) {
   CVeraneSignature* signature = FindSigField(field);
   if (!signature || signature == m_pending) return;
-  const auto held = signature->Hold();
   signature->ClearField(1);
   ReleaseSig(signature);
 }
@@ -177,7 +177,9 @@ std::shared_ptr<CVeraneSignature> CVeraneDocument::ReleaseSig(CVeraneSignature* 
   if (CVeraneSelServer* selection = gpMain->GetSelServer()) selection->RemoveFromSelection(signature);
   if (SignaturesPanel* panel = gpMain->GetPanel()) panel->DeleteSig(signature);
   ResetCachedData();
-  return m_signatures.Remove(signature);
+  std::shared_ptr<CVeraneSignature> released = m_signatures.Remove(signature);
+  CallFromOutside::Drop(released);
+  return released;
 }
 
 // --- widgets that go ---
@@ -242,7 +244,6 @@ static void withdraw(CVeraneDocument& document, CVeraneSignature* signature, boo
 bool CVeraneDocument::SignPage(CVeraneSigningWorkflow& workflow, CVeraneHandler* handler, _t_PDPage* page,
                                _t_QSFixedRect rect, bool invisible) {
   if (invisible) rect = {};
-  const KeptOpen open(*this);
   const auto signature = std::make_shared<CVeraneSignature>(this, page, rect);
   m_signatures.Add(signature);
   const auto sign = [&] {
@@ -260,13 +261,11 @@ bool CVeraneDocument::SignPage(CVeraneSigningWorkflow& workflow, CVeraneHandler*
 // --- all of them ---
 
 void CVeraneDocument::UnvalidateAllSigs() {
-  const KeptOpen open(*this);
   for (i32 i = 0; i < NumSigs(); ++i) m_signatures.GetSig(i)->Unvalidate();
 }
 
 // Whoever has no handler that could is left as it is: nobody asked for it by name, and it is no error.
 void CVeraneDocument::RevalidateAllSigs() {
-  const KeptOpen open(*this);
   for (i32 i = 0; i < NumSigs(); ++i) {
     if (CVeraneSignature* signature = m_signatures.GetSig(i); signature->CanRevalidate())
       signature->Revalidate();
@@ -278,14 +277,12 @@ void CVeraneDocument::MarkAllSigsAsUknown() {
     m_unknownPending = true;
     return;
   }
-  const KeptOpen open(*this);
   for (i32 i = 0; i < NumSigs(); ++i) m_signatures.GetSig(i)->MarkAsSigUnknown();
 }
 
 // Shows how far it is; false when the user cancelled.
 template <class Act>
 bool CVeraneDocument::forEachWithProgress(StrIDS text, Act act) {
-  const KeptOpen open(*this);
   CQSText shown;
   shown.set(text);
   CVeraneLongOp operation;

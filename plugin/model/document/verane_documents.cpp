@@ -67,6 +67,9 @@ void CVerane::RemoveDocFromCache(_t_PDDoc* document) {
     if (IsRegistered(handler)) handler->DocClose(document);
 }
 
+void CVerane::KeepDocumentsOpen() { m_documents->KeepOpen(); }
+void CVerane::LetDocumentsClose() { m_documents->LetClose(); }
+
 _t_PDDoc* CVerane::OpenRevisionCopy(_t_PDDoc* document, i64 end) {
   CVeraneDocument* const context = GetDoc(document);
   CVeraneDocument* const copy =

@@ -223,35 +223,36 @@ i32 VeraneUnregisterObserverImpl(u32 type, i32 id) {
   return 1;
 }
 
-const Selectors selectors{{hostVerane_GetUniqueTitle, VeraneGetUniqueTitleImpl},
-                          {hostVerane_DeletedSig, VeraneDeletedSigImpl},
-                          {hostVerane_AddedSig, VeraneAddedSigImpl},
-                          {hostVerane_DeletedSigEx, VeraneDeletedSigExImpl},
-                          {hostVerane_AddedSigEx, VeraneAddedSigExImpl},
-                          {hostVeranePriv_AddedSigExEx, VeraneAddedSigExExImpl},
-                          {hostVeranePriv_StartRenderingDynamicDoc, VeraneStartRenderingDynamicDocImpl},
-                          {hostVeranePriv_EndRenderingDynamicDoc, VeraneEndRenderingDynamicDocImpl},
+const Selectors selectors{
+    selector<hostVerane_GetUniqueTitle, VeraneGetUniqueTitleImpl>(),
+    selector<hostVerane_DeletedSig, VeraneDeletedSigImpl>(),
+    selector<hostVerane_AddedSig, VeraneAddedSigImpl>(),
+    selector<hostVerane_DeletedSigEx, VeraneDeletedSigExImpl>(),
+    selector<hostVerane_AddedSigEx, VeraneAddedSigExImpl>(),
+    selector<hostVeranePriv_AddedSigExEx, VeraneAddedSigExExImpl>(),
+    selector<hostVeranePriv_StartRenderingDynamicDoc, VeraneStartRenderingDynamicDocImpl>(),
+    selector<hostVeranePriv_EndRenderingDynamicDoc, VeraneEndRenderingDynamicDocImpl>(),
 
-                          {hostVerane_EnumSignatures, VeraneEnumSignaturesImpl},
-                          {hostVerane_GetDocAuthorSignature, VeraneGetDocAuthorSignatureImpl},
-                          {hostVerane_GetDocMDPSetting, VeraneGetDocMDPSettingImpl},
-                          {hostVeranePriv_GetNumDocRevs, VeraneGetNumDocRevsImpl},
-                          {hostVeranePriv_DocIsCertified, VeraneDocIsCertifiedImpl},
-                          {hostVeranePriv_IsDocSigned, VeraneIsDocSignedImpl},
-                          {hostVeranePriv_IsDocCertified, VeraneIsDocCertifiedImpl},
-                          {hostVeranePriv_DocHasUserSigs, VeraneDocHasUserSigsImpl},
+    selector<hostVerane_EnumSignatures, VeraneEnumSignaturesImpl>(),
+    selector<hostVerane_GetDocAuthorSignature, VeraneGetDocAuthorSignatureImpl>(),
+    selector<hostVerane_GetDocMDPSetting, VeraneGetDocMDPSettingImpl>(),
+    selector<hostVeranePriv_GetNumDocRevs, VeraneGetNumDocRevsImpl>(),
+    selector<hostVeranePriv_DocIsCertified, VeraneDocIsCertifiedImpl>(),
+    selector<hostVeranePriv_IsDocSigned, VeraneIsDocSignedImpl>(),
+    selector<hostVeranePriv_IsDocCertified, VeraneIsDocCertifiedImpl>(),
+    selector<hostVeranePriv_DocHasUserSigs, VeraneDocHasUserSigsImpl>(),
 
-                          {hostVerane_IsSigSigned, VeraneIsSigSignedImpl},
-                          {hostVerane_DocModifiedAfterSig, VeraneDocModifiedAfterSigImpl},
-                          {hostVeranePriv_GetSigRev, VeraneGetSigRevImpl},
-                          {hostVeranePriv_GetDetailedChangesSummary, VeraneGetDetailedChangesSummaryImpl},
-                          {hostVerane_RollbackToSig, VeraneRollbackToSigImpl},
-                          {hostVeranePriv_RollbackToSigEx, VeraneRollbackToSigExImpl},
+    selector<hostVerane_IsSigSigned, VeraneIsSigSignedImpl>(),
+    selector<hostVerane_DocModifiedAfterSig, VeraneDocModifiedAfterSigImpl>(),
+    selector<hostVeranePriv_GetSigRev, VeraneGetSigRevImpl>(),
+    selector<hostVeranePriv_GetDetailedChangesSummary, VeraneGetDetailedChangesSummaryImpl>(),
+    selector<hostVerane_RollbackToSig, VeraneRollbackToSigImpl>(),
+    selector<hostVeranePriv_RollbackToSigEx, VeraneRollbackToSigExImpl>(),
 
-                          {hostVeranePriv_GetToolTipText, VeraneGetToolTipTextImpl},
-                          {hostVeranePriv_GetAccessibilityString, VeraneGetAccessibilityStringImpl},
+    selector<hostVeranePriv_GetToolTipText, VeraneGetToolTipTextImpl>(),
+    selector<hostVeranePriv_GetAccessibilityString, VeraneGetAccessibilityStringImpl>(),
 
-                          {hostVerane_RegisterObserver, VeraneRegisterObserverImpl},
-                          {hostVerane_UnregisterObserver, VeraneUnregisterObserverImpl}};
+    selector<hostVerane_RegisterObserver, VeraneRegisterObserverImpl>(),
+    selector<hostVerane_UnregisterObserver, VeraneUnregisterObserverImpl>()};
 
 }  // namespace

@@ -46,7 +46,6 @@ i32 VeraneVerifySigImpl(_t_PDDoc* document, CosObj field, u16 flag) {
   CVeraneSignature* signature = signatureOfField(document, field);
   if (!signature) return kSigNotValidated;
   if (!signature->IsSigned()) return kSigBlank;
-  const auto held = signature->Hold();
   const CVeraneErrorHandler::Nested log(gpMain->GetErrorHandler());
   const bool didRun =
       CVeraneBasicVerifyWorkflow(signature->GetParentVeraneDoc(), signature, flag).BeginVerify();
@@ -121,10 +120,13 @@ void VeraneRightClickImpl(CosObj widget, _t_QVPageView* view, i16 x, i16 y, u16,
       swallow);
 }
 
-const Selectors selectors{
-    {hostVerane_SignDoc, VeraneSignDocImpl},   {hostVerane_VerifySig, VeraneVerifySigImpl},
-    {hostVerane_ClearSig, VeraneClearSigImpl}, {hostVerane_DoProperties, VeraneDoPropertiesImpl},
-    {hostVerane_Draw, VeraneDrawImpl},         {hostVerane_Click, VeraneClickImpl},
-    {hostVerane_KeyDown, VeraneKeyDownImpl},   {hostVerane_RightClick, VeraneRightClickImpl}};
+const Selectors selectors{selector<hostVerane_SignDoc, VeraneSignDocImpl>(),
+                          selector<hostVerane_VerifySig, VeraneVerifySigImpl>(),
+                          selector<hostVerane_ClearSig, VeraneClearSigImpl>(),
+                          selector<hostVerane_DoProperties, VeraneDoPropertiesImpl>(),
+                          selector<hostVerane_Draw, VeraneDrawImpl>(),
+                          selector<hostVerane_Click, VeraneClickImpl>(),
+                          selector<hostVerane_KeyDown, VeraneKeyDownImpl>(),
+                          selector<hostVerane_RightClick, VeraneRightClickImpl>()};
 
 }  // namespace

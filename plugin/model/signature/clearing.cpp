@@ -54,7 +54,6 @@ bool CVeraneSignature::Clear(u16 flag) {
 
 bool CVeraneSignature::ClearField(u16 flag) {
   if (!IsSigned()) return true;
-  const auto held = Hold();
   const bool isCleared = guard(
       [&] {
         removeSignature(flag);
@@ -136,7 +135,6 @@ bool CVeraneSignature::DeleteField() {
     logError(IDS_VERANEERR_DELE, 0);
     return false;
   }
-  const auto held = Hold();
   ClearField(1);
   CVeraneDocument* const document = m_parent;
   std::shared_ptr<CVeraneSignature> self = document->ReleaseSig(this);

@@ -1,6 +1,7 @@
 #include "plugin/model/signature/signature.h"
 
 #include "host/api/forms.h"
+#include "plugin/core/call_from_outside.h"
 #include "plugin/core/guard.h"
 #include "plugin/core/handler.h"
 #include "plugin/core/notification_server.h"
@@ -102,7 +103,7 @@ CVeraneSignatureFieldValue* CVeraneSignature::GetSignatureValue() const {
 
 void CVeraneSignature::ResetCachedData() {
   m_valueKnown = false;
-  m_value.reset();
+  CallFromOutside::Drop(std::move(m_value));
   m_lowestByte = -1;
   forgetTexts();
 }

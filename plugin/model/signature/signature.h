@@ -13,7 +13,6 @@
 #include "host/api/verane.h"
 #include "plugin/core/signature_field.h"
 #include "plugin/foundation/base/containers.h"
-#include "plugin/foundation/cos/kept_open.h"
 #include "plugin/foundation/text/text.h"
 #include "plugin/foundation/values/cabinet.h"
 
@@ -26,7 +25,7 @@ class CVeraneSigningWorkflow;
 class CVeraneVerifyWorkflow;
 struct _t_QVIconBundleRec6;
 
-class CVeraneSignature : public CSignatureField, public std::enable_shared_from_this<CVeraneSignature> {
+class CVeraneSignature : public CSignatureField {
  public:
   using PreSaveProc = void(_t_PDDoc* document, _t_PDDocPreSaveInfo* info, void* signature);
   using OffsetProc = void(CosObj object, u32 offset, u32 length, void* signature);
@@ -163,14 +162,6 @@ class CVeraneSignature : public CSignatureField, public std::enable_shared_from_
   virtual i32 GetPageNumber();
 
   // --- what only the document's own objects are asked for ---
-
-  // For as long as somebody works with it: observers who are told of that may delete the field, or close the
-  // document.
-  struct Held {
-    KeptOpen document;
-    std::shared_ptr<CVeraneSignature> signature;
-  };
-  Held Hold() { return {KeptOpen(GetParentDoc()), weak_from_this().lock()}; }
 
   // Forgets what was read from the field.
   void ResetCachedData();

@@ -4,6 +4,7 @@
 #include <array>
 #include <string_view>
 
+#include "plugin/core/call_from_outside.h"
 #include "plugin/core/guard.h"
 #include "plugin/core/handler.h"
 #include "plugin/core/verane.h"
@@ -279,7 +280,8 @@ _t_QSTextRec* CVeraneSignatureFieldValue::GetStatusText(SigStatusText kind) {
 
 // --- what changed since ---
 
-void CVeraneSignatureFieldValue::DiscardAnalysisContext() { m_analysis.reset(); }
+// It may be at work: what others change meanwhile makes it worthless.
+void CVeraneSignatureFieldValue::DiscardAnalysisContext() { CallFromOutside::Drop(std::move(m_analysis)); }
 
 bool CVeraneSignatureFieldValue::DoModEnumeration() {
   m_analysis = std::make_unique<CVeraneDocModAnalysisContext>(*GetDoc(), GetEOF(), kMDPComments,

@@ -48,7 +48,6 @@ bool showWith(CVeraneHandler* handler, CVeraneSignature* signature, Show show) {
 
 bool CVeraneSignature::Verify(CVeraneVerifyWorkflow* workflow) {
   if (!IsSigned()) return false;
-  const auto held = Hold();
   CVeraneErrorHandler* const errors = gpMain->GetErrorHandler();
   const CVeraneErrorHandler::VeraneErrorContext context = errors->GetContext();
   const size_t errorsBefore = errors->NumErrors();
@@ -88,7 +87,6 @@ bool CVeraneSignature::verify(CVeraneVerifyWorkflow* workflow) {
 template <class Change>
 bool CVeraneSignature::changeStatus(StrIDS failure, Change change) {
   if (!IsSigned()) return true;
-  const auto held = Hold();
   const bool isDone = guard(
       [&] {
         const auto look = CVeraneAppearance::SnapshotForChildren(m_field, m_widget);
@@ -122,7 +120,6 @@ bool CVeraneSignature::Revalidate() {
 // --- what the handler shows ---
 
 bool CVeraneSignature::Properties(CVeraneHandler* handler) {
-  const auto held = Hold();
   const bool isShown = showWith(handler, this, [&](const CVeraneHandler* shown) { shown->Properties(this); });
   updatePanel(this);
   RefreshVisualAppearance();

@@ -85,7 +85,6 @@ i32 toPoints(QSFixed value) { return static_cast<i32>((static_cast<i64>(value) +
 }  // namespace
 
 bool CVeraneSignature::Sign(CVeraneSigningWorkflow* workflow) {
-  const auto held = Hold();
   CVeraneErrorHandler* errors = gpMain->GetErrorHandler();
   if (!m_parent->IsOnDisk()) {
     errors->LogError(IDS_VERANEERR_OP_NEED_DOC_ON_DISK);

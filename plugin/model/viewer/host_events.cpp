@@ -7,6 +7,7 @@
 #include "host/api/userinterface.h"
 #include "host/api/view.h"
 #include "host/api/xfa.h"
+#include "plugin/core/call_from_outside.h"
 #include "plugin/core/guard.h"
 #include "plugin/core/user_interface.h"
 #include "plugin/core/verane.h"
@@ -31,6 +32,7 @@ template <auto procedure>
 constexpr std::nullptr_t unreported = nullptr;
 template <class Result, class... Arguments, Result (*procedure)(Arguments...)>
 constexpr auto unreported<procedure> = +[](Arguments... arguments) -> Result {
+  const CallFromOutside call;
   const CVeraneErrorHandler::Nested log(gpMain->GetErrorHandler());
   return procedure(arguments...);
 };
@@ -69,7 +71,6 @@ void xfaContentChanged(_t_PDDoc* changed, HostBool isVerified) {
 void verifyOpened(CVeraneDocument* document) {
   CVeraneSignature* certifying = document->GetDocAuthSig(false);
   if (certifying && certifying->GetStatus() == kSigNotValidated) {
-    const auto held = certifying->Hold();
     verifyCertification(document, certifying);
     if (certifying->GetStatus() == kSigNotValidated) document->RefreshStatus();
   }
@@ -86,7 +87,6 @@ bool mayDownload(_t_QVDoc* viewer) {
 void docOpened(_t_QVDoc* viewer, i32 error, void*) {
   CVeraneDocument* document = error ? nullptr : gpMain->GetDoc(viewer);
   if (!document) return;
-  const KeptOpen open(*document);
   document->DidOpenAtQVLayer();
   if (document->IsOnDisk()) {
     verifyOpened(document);
@@ -255,7 +255,6 @@ void fieldAdded(FormsEventRecord* event) {
 void fieldWillBeRemoved(FormsEventRecord* event) {
   CVeraneDocument* document = contextOf(event->document);
   if (!document) return;
-  const KeptOpen open(event->document);
   document->RemoveSigWidget(hostQuenForm_FieldGetCosObj(event->field), event->widgetAnnot);
   document->MarkAllSigsAsUknown();
   document->GetRedrawnAppearances().EraseFieldAPRegenerated(event->field);

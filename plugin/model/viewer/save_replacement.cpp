@@ -3,9 +3,9 @@
 #include <optional>
 
 #include "host/api/pdmodel.h"
+#include "plugin/core/call_from_outside.h"
 #include "plugin/core/guard.h"
 #include "plugin/core/verane.h"
-#include "plugin/foundation/cos/kept_open.h"
 #include "plugin/foundation/files/path_name.h"
 #include "plugin/model/document/document.h"
 
@@ -38,7 +38,7 @@ class OwnPath {
 };
 
 void saveWithParams(_t_PDDoc* document, _t_PDDocSaveParams* params) {
-  const KeptOpen open(document);
+  const CallFromOutside call;
   CVeraneDocument* context = gpMain ? gpMain->GetDoc(document) : nullptr;
   std::optional<RedrawnAppearances::Undone> asSigned;
   if (context) asSigned.emplace(context->GetRedrawnAppearances(), document);

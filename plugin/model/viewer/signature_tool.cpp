@@ -1,10 +1,10 @@
 #include "plugin/model/viewer/signature_tool.h"
 
 #include "host/api/view.h"
+#include "plugin/core/call_from_outside.h"
 #include "plugin/core/error_context.h"
 #include "plugin/core/verane.h"
 #include "plugin/foundation/base/atoms.h"
-#include "plugin/foundation/cos/kept_open.h"
 #include "plugin/foundation/geometry/geometry.h"
 #include "plugin/model/document/document.h"
 #include "plugin/model/viewer/selection_server.h"
@@ -55,6 +55,7 @@ CVeraneTool::CVeraneTool() : CVeraneBase(isFirstInstance<CVeraneTool>()) {
     return 1;
   };
   m_record.doClick = [](ToolRec* tool, _t_QVPageView* view, i32 x, i32 y, i32, i32) -> HostBool {
+    const CallFromOutside call;
     ownerOf(tool)->clickAction(view, x, y);
     return 1;
   };
@@ -109,7 +110,6 @@ void CVeraneTool::clickAction(_t_QVPageView* view, i32 x, i32 y) {
   if (!document) return;
   CVeraneSelServer* const selection = gpMain->GetSelServer();
   selection->EmptySelect();
-  const KeptOpen open(*document);
   if (!m_workflow) m_workflow = std::make_shared<CVeraneSigningWorkflow>(document);
   const std::shared_ptr<CVeraneSigningWorkflow> workflow = m_workflow;
   const bool isForThisDocument = workflow->GetDoc() == document;

@@ -3,6 +3,7 @@
 #include "host/api/pdmodel.h"
 #include "host/api/view.h"
 #include "plugin/appearance/icon_bundles.h"
+#include "plugin/core/call_from_outside.h"
 #include "plugin/core/handler.h"
 #include "plugin/core/verane.h"
 #include "plugin/foundation/base/atoms.h"
@@ -256,7 +257,7 @@ const CommandHandlerRec StatusHandler = [] {
   record.GetParams = StatusGetParams;
   record.GetProps = StatusGetProps;
   record.ShowDialog = [](_t_QVCommand*) -> i32 { return 0; };
-  record.Work = StatusWork;
+  record.Work = fromOutside<StatusWork>;
   record.Cancel = [](_t_QVCommand*) -> i32 { return 3; };
   record.Reset = [](_t_QVCommand*) -> i32 { return 0; };
   return record;

@@ -20,7 +20,6 @@ static void certify(CVeraneSignature* signature, VRMDPType level, CVeraneHandler
 }
 
 void signOrCertify(CVeraneSignature* signature) {
-  const auto held = signature->Hold();
   CVeraneDocument* document = signature->GetParentVeraneDoc();
   if (document->IsSigned()) return signExistingField(signature);
 

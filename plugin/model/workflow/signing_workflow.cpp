@@ -87,7 +87,6 @@ bool CVeraneSigningWorkflow::PrepareSign(CVeraneSignature* signature, CVeraneHan
 }
 
 bool CVeraneSigningWorkflow::BeginSign() {
-  const auto held = m_signature->Hold();
   gpMain->GetErrorHandler()->ClearLog();
   return GetSigningHandler() && ensureOnDisk(m_document, m_allowUI) && CheckDocAuthSig() &&
          m_signature->Sign(this);
@@ -106,7 +105,6 @@ CVeraneHandler* CVeraneSigningWorkflow::GetSigningHandler() {
 bool CVeraneSigningWorkflow::CheckDocAuthSig() {
   CVeraneSignature* const certifying = m_document->GetDocAuthSig(true);
   if (!certifying) return true;
-  const auto held = certifying->Hold();
   if (certifying->GetStatus() == kSigNotValidated)
     CVeraneBasicVerifyWorkflow(m_document, certifying).BeginVerify();
   const VRSigStatus status = certifying->GetStatus();

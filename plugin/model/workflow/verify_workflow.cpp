@@ -33,7 +33,6 @@ CVeraneHandler* CVeraneBasicVerifyWorkflow::GetVerifyHandler() {
 
 bool CVeraneBasicVerifyWorkflow::BeginVerify() {
   if (!m_signature || !m_document) return false;
-  const auto held = m_signature->Hold();
   return m_signature->IsSigned() && ensureOnDisk(m_document, m_allowUI) && m_signature->Verify(this);
 }
 

@@ -1,5 +1,6 @@
 #include "plugin/script/engine/member_call.h"
 
+#include "plugin/core/call_from_outside.h"
 #include "plugin/core/error_handler.h"
 #include "plugin/core/verane.h"
 
@@ -51,6 +52,7 @@ static const char* meaningOf(i32 code) {
 // Scripts run in the middle of anything, such as a signing that waits for its user. The caller hears what
 // went wrong by the refusal.
 HostBool answerCall(void (*member)(MemberCall&), MemberCall call) {
+  const CallFromOutside outside;
   const CVeraneErrorHandler::Nested log(gpMain->GetErrorHandler());
   try {
     member(call);

@@ -67,8 +67,7 @@ void checkRequiredHandler(CVeraneSignature& signature) {
 
 void signField(MemberCall& call) {
   if (!maySign()) refuseUnprivileged();
-  const std::shared_ptr<CVeraneSignature> held = requireSignature(call.object);
-  CVeraneSignature* const signature = held.get();
+  CVeraneSignature* const signature = requireSignature(call.object);
   if (signature->IsSigned()) refuse(kScriptFailed, "Field is already signed");
   CVeraneDocument* const document = signature->GetParentVeraneDoc();
   if (!gpMain->IsOperationAllowed(document, signature, kPermSignatureField, kPermSignOrClear))
@@ -125,8 +124,7 @@ void signField(MemberCall& call) {
 
 void validateField(MemberCall& call) {
   if (call.object.isDead()) refuse(kScriptDeadObject);
-  const std::shared_ptr<CVeraneSignature> held = FieldObjGetVeraneSignature(call.object);
-  CVeraneSignature* const signature = held.get();
+  CVeraneSignature* const signature = FieldObjGetVeraneSignature(call.object);
   if (!signature || !signature->IsSigned()) {
     call.result = signature ? i32{kSigBlank} : -1;
     return;
@@ -136,7 +134,6 @@ void validateField(MemberCall& call) {
   const VerifyingHandler chosen = chooseVerifyingHandler(call, value ? value->GetFilter() : kNoAtom);
   if (!chosen.handler->CanValidateSig(signature)) refuse(kScriptFailed, kUnsupported);
 
-  const KeptOpen open(signature->GetParentDoc());
   CVeraneBasicVerifyWorkflow workflow(signature->GetParentVeraneDoc(), signature, chosen.allowUI,
                                       chosen.handler, chosen.object, chosen.key);
   const bool isVerified = workflow.BeginVerify();
@@ -146,8 +143,7 @@ void validateField(MemberCall& call) {
 
 void describeField(MemberCall& call) {
   if (call.object.isDead()) refuse(kScriptDeadObject);
-  const std::shared_ptr<CVeraneSignature> held = FieldObjGetVeraneSignature(call.object);
-  CVeraneSignature* const signature = held.get();
+  CVeraneSignature* const signature = FieldObjGetVeraneSignature(call.object);
   CVeraneHandler* handler = nullptr;
   if (signature && signature->IsSigned()) {
     _s_JVObjectRec* named = nullptr;

@@ -9,10 +9,10 @@
 
 namespace {
 
-std::shared_ptr<CVeraneSignature> signatureToLockWith(const CJV::Object& field) {
-  std::shared_ptr<CVeraneSignature> signature = requireSignature(field);
+CVeraneSignature* signatureToLockWith(const CJV::Object& field) {
+  CVeraneSignature* const signature = requireSignature(field);
   CVeraneDocument* const document = signature->GetParentVeraneDoc();
-  if (!gpMain->IsOperationAllowed(document, signature.get(), kPermSignatureField, kPermChange))
+  if (!gpMain->IsOperationAllowed(document, signature, kPermSignatureField, kPermChange))
     refuseForbidden(*document);
   if (signature->IsSigned()) refuse(kScriptFailed, "Field is already signed");
   if (document->IsSigned()) refuse(kScriptFailed, "Document is already signed");

@@ -29,7 +29,7 @@ CVeraneDocument* documentOf(const CJV::Object& object) {
   return document ? gpMain->GetDoc(document) : nullptr;
 }
 
-std::shared_ptr<CVeraneSignature> FieldObjGetVeraneSignature(const CJV::Object& object) {
+CVeraneSignature* FieldObjGetVeraneSignature(const CJV::Object& object) {
   CVeraneDocument* const document = documentOf(object);
   auto* const field = static_cast<CPDField*>(object.getPrivateData("Field"));
   if (!document || !field) return nullptr;
@@ -38,13 +38,12 @@ std::shared_ptr<CVeraneSignature> FieldObjGetVeraneSignature(const CJV::Object& 
   const ScriptEvent event(object.context(), "Internal", *document);
   const bool isSignature =
       hostCos_ObjGetType(dict) == kCosDict && std::string(CJV::Val(object["type"])) == "signature";
-  CVeraneSignature* const signature = isSignature ? document->FindSigField(dict) : nullptr;
-  return signature ? signature->shared_from_this() : nullptr;
+  return isSignature ? document->FindSigField(dict) : nullptr;
 }
 
-std::shared_ptr<CVeraneSignature> requireSignature(const CJV::Object& field) {
+CVeraneSignature* requireSignature(const CJV::Object& field) {
   if (field.isDead() || !documentOf(field)) refuse(kScriptDeadObject);
-  std::shared_ptr<CVeraneSignature> signature = FieldObjGetVeraneSignature(field);
+  CVeraneSignature* const signature = FieldObjGetVeraneSignature(field);
   if (!signature) refuse(kScriptFailed, "Not a valid signature field");
   return signature;
 }

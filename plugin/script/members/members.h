@@ -2,8 +2,6 @@
 // and their signature. plugin/script/engine/member_call.h shows how one is written.
 #pragma once
 
-#include <memory>
-
 #include "host/api/signing.h"
 #include "plugin/foundation/values/cabinet.h"
 #include "plugin/script/engine/member_call.h"
@@ -29,11 +27,10 @@ bool isPrivileged();
 // Of a Doc or a Field object; null when it has lost it.
 CVeraneDocument* documentOf(const CJV::Object& object);
 
-// The signature of a Field object; null when it is no signature field. It outlives its field: reading
-// arguments runs scripts, which may remove that.
-std::shared_ptr<CVeraneSignature> FieldObjGetVeraneSignature(const CJV::Object& field);
+// The signature of a Field object; null when it is no signature field.
+CVeraneSignature* FieldObjGetVeraneSignature(const CJV::Object& field);
 // The same, but it refuses an object that is dead or no signature field.
-std::shared_ptr<CVeraneSignature> requireSignature(const CJV::Object& field);
+CVeraneSignature* requireSignature(const CJV::Object& field);
 
 // An argument as texts under "0", "1", …. Refuses by the argument's name what is no array of strings.
 CQSCab stringsOf(const CJV::Object& list, const char* name);

@@ -127,7 +127,7 @@ std::optional<Val> listChanges(const CJV::Context& context, CVeraneDocument* doc
 
 void listModifications(MemberCall& call) {
   if (call.object.isDead() || !call.object.getPrivateData("PDDoc")) refuse(kScriptDeadObject);
-  const std::shared_ptr<CVeraneSignature> signature = FieldObjGetVeraneSignature(call.object);
+  CVeraneSignature* const signature = FieldObjGetVeraneSignature(call.object);
   if (!signature) refuse(kScriptFailed, "Not a valid signature field");
   CVeraneSignatureFieldValue* const value = signature->GetSignatureValue();
   if (!value) refuse(kScriptFailed, "Not a signed signature field");

@@ -31,10 +31,9 @@ void askHandlers(Ask ask, ScriptErrorCode code, const char* withoutReason) {
   }
 }
 
-std::shared_ptr<CVeraneSignature> signatureToSeed(const CJV::Object& field) {
-  std::shared_ptr<CVeraneSignature> signature = requireSignature(field);
-  if (!gpMain->IsOperationAllowed(signature->GetParentVeraneDoc(), signature.get(), kPermFormField,
-                                  kPermChange))
+CVeraneSignature* signatureToSeed(const CJV::Object& field) {
+  CVeraneSignature* const signature = requireSignature(field);
+  if (!gpMain->IsOperationAllowed(signature->GetParentVeraneDoc(), signature, kPermFormField, kPermChange))
     refuseForbidden(*signature->GetParentVeraneDoc());
   if (signature->IsSigned()) refuse(kScriptBadArgument, "Cannot apply seed value to signed sig fields");
   return signature;
@@ -108,13 +107,13 @@ void CVeraneJSHandler::SigSeedValueFillCab(_t_QSCabinet* cabinet, CVeraneSignatu
 }
 
 void getSeedValue(MemberCall& call) {
-  const std::shared_ptr<CVeraneSignature> signature = requireSignature(call.object);
+  CVeraneSignature* const signature = requireSignature(call.object);
   const CQSCab seedValue;
-  CVeraneJSHandler::SigSeedValueFillCab(seedValue, signature.get());
+  CVeraneJSHandler::SigSeedValueFillCab(seedValue, signature);
   _s_JVObjectRec* const object =
       seedValue.numEntries() > 0 ? QSCab2JVObject(call.object.context(), seedValue, "SigSeedValue") : nullptr;
   const auto addOwnPart = [&](const CVeraneHandler& handler, const CQSText& reason) {
-    return !handler.CanGetSigSeedValue() || handler.GetSigSeedValue(signature.get(), object, reason);
+    return !handler.CanGetSigSeedValue() || handler.GetSigSeedValue(signature, object, reason);
   };
   askHandlers(addOwnPart, kScriptFailed, "Unknown error retrieving seed value");
   call.result = object;
@@ -128,7 +127,7 @@ void setSeedValue(MemberCall& call) {
   const CQSCab seedValue = readSeedValue(call);
 
   // Reading the arguments ran scripts, which may have signed or removed the field.
-  const std::shared_ptr<CVeraneSignature> signature = signatureToSeed(call.object);
+  CVeraneSignature* const signature = signatureToSeed(call.object);
   if (hostJV_ObjectGetLen(call.args) <= 0) {
     signature->SetSigSeedValue(nullptr);
     return;
@@ -136,7 +135,7 @@ void setSeedValue(MemberCall& call) {
   if (seedValue.numEntries() > 0 && !signature->SetSigSeedValue(seedValue))
     refuse(kScriptFailed, "Could not set sig seed value");
   const auto takeOwnPart = [&](const CVeraneHandler& handler, const CQSText& reason) {
-    return !handler.CanSetSigSeedValue() || handler.SetSigSeedValue(signature.get(), call.args, reason);
+    return !handler.CanSetSigSeedValue() || handler.SetSigSeedValue(signature, call.args, reason);
   };
   askHandlers(takeOwnPart, kScriptBadArgument, "Unknown error parsing args");
 }

@@ -33,7 +33,6 @@ miVector<CosObj> activeFields(bool (*isWanted)(const CVeraneSignature*)) {
 // What is done to one of them may drop the objects of others, so each is looked up in its turn.
 template <class Act>
 void forEachField(const CVeraneDocument* document, const miVector<CosObj>& fields, Act act) {
-  const KeptOpen open(*document);
   for (const CosObj field : fields) {
     if (CVeraneSignature* signature = document->FindSigField(field)) act(signature);
   }

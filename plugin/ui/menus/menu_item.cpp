@@ -1,13 +1,10 @@
 #include "plugin/ui/menus/menu_item.h"
 
 #include <algorithm>
-#include <optional>
 
-#include "plugin/core/verane.h"
+#include "plugin/core/call_from_outside.h"
 #include "plugin/foundation/base/extension.h"
-#include "plugin/foundation/cos/kept_open.h"
 #include "plugin/foundation/platform/strings_resource.h"
-#include "plugin/model/document/document.h"
 
 namespace {
 
@@ -20,12 +17,7 @@ HostBool ask(void* item) {
   return (static_cast<CVeraneMenuItem*>(item)->*rule)();
 }
 
-// Commands ask the user, and what else happens until he answers may close the document.
-void execute(void* item) {
-  std::optional<KeptOpen> open;
-  if (const CVeraneDocument* document = gpMain->GetCurrentDoc()) open.emplace(*document);
-  static_cast<CVeraneMenuItem*>(item)->Execute();
-}
+void execute(void* item) { static_cast<CVeraneMenuItem*>(item)->Execute(); }
 
 }  // namespace
 
@@ -36,7 +28,7 @@ CVeraneMenuItem::CVeraneMenuItem(StrIDS label, const char* name)
   hostQuenView_MenuItemSetComputeEnabledProc(m_item.get(), ask<&CVeraneMenuItem::ComputeEnabled>, this);
   hostQuenView_MenuItemSetComputeMarkedProc(m_item.get(), ask<&CVeraneMenuItem::ComputeMarked>, this);
   hostQuenView_MenuItemSetComputeVisibleProc(m_item.get(), ask<&CVeraneMenuItem::ComputeVisible>, this);
-  hostQuenView_MenuItemSetExecuteProc(m_item.get(), execute, this);
+  hostQuenView_MenuItemSetExecuteProc(m_item.get(), fromOutside<execute>, this);
 }
 
 void CVeranePluralMenuItem::SetPlural(bool isPlural) {

@@ -130,7 +130,8 @@ void CVeraneSaveAuthMenuItem::Execute() {
     if (!isVisible) {
       errors->ClearLog();
       signInvisibly(*workflow);
-    } else if (errors->Confirm(IDS_DOC_AUTHENTIC_SIG_CERTIFYTOOL, "VeraneCertifyToolInstruction", nullptr)) {
+    } else if (errors->Confirm(IDS_DOC_AUTHENTIC_SIG_CERTIFYTOOL, "VeraneCertifyToolInstruction", nullptr) &&
+               static_cast<_t_QVDoc*>(*document)) {  // else it was closed meanwhile
       gpMain->GetTool()->SetWorkflow(std::move(workflow));
       takeSignatureTool();
     }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "host/api/view.h"
+#include "plugin/core/call_from_outside.h"
 #include "plugin/core/verane.h"
 #include "plugin/model/signature/signature.h"
 #include "plugin/ui/menus/field_commands.h"
@@ -107,10 +108,10 @@ HostBool PanelDeleteSelection(_t_QVPanelRec* panel) {
     if (const auto* entry = dynamic_cast<CVeranePanelSigItem*>(object))
       fields.push_back(entry->GetSignature()->GetField());
   }
+  CVeraneDocument* const document = gpMain->FindDoc(hostQuenViewUserInterface_PanelGetQVDoc(panel));
   const StrIDS question = objects.size() == 1 ? IDS_CONFIRM_DELETE : IDS_CONFIRM_DELETE_MULTIPLE;
   if (!gpMain->GetErrorHandler()->Confirm(question, "VERANE:confirmDelete", nullptr)) return 0;
-  if (CVeraneDocument* document = gpMain->FindDoc(hostQuenViewUserInterface_PanelGetQVDoc(panel)))
-    deleteSignatureFields(document, fields);
+  if (document) deleteSignatureFields(document, fields);
   return 1;
 }
 
@@ -125,25 +126,25 @@ void PanelDoSelectionProperties(_t_QVPanelRec* panel) {
 
 const _t_PanelItemCallbacks kItemCallbacks{.getText = PanelGetItemText,
                                            .getIcon = PanelGetItemIcon,
-                                           .stateChanged = PanelItemStateChanged,
-                                           .action = PanelItemActionProc,
+                                           .stateChanged = fromOutside<PanelItemStateChanged>,
+                                           .action = fromOutside<PanelItemActionProc>,
                                            .freeItem = PanelFreeItem,
                                            .getStyle = PanelGetItemStyleProc,
                                            .getOffset = PanelGetItemOffsetProc,
                                            .canShowIcon = PanelCanShowIconProc};
 
 const _t_PanelSelectionCallbacks kSelectionCallbacks{.canDelete = PanelCanDeleteSelection,
-                                                     .deleteSelection = PanelDeleteSelection,
+                                                     .deleteSelection = fromOutside<PanelDeleteSelection>,
                                                      .canDoProperties = PanelCanDoSelectionProperties,
-                                                     .doProperties = PanelDoSelectionProperties};
+                                                     .doProperties = fromOutside<PanelDoSelectionProperties>};
 
 }  // namespace
 
 _t_PanelHandlerRec signaturesPanelCallbacks() {
   return {.items = &kItemCallbacks,
           .selection = &kSelectionCallbacks,
-          .panelCreated = PanelCreated,
-          .panelDestroyed = PanelDestroyed,
-          .panelDocChanged = PanelDocChanged,
+          .panelCreated = fromOutside<PanelCreated>,
+          .panelDestroyed = fromOutside<PanelDestroyed>,
+          .panelDocChanged = fromOutside<PanelDocChanged>,
           .getMenu = PanelGetMenu};
 }

@@ -20,8 +20,13 @@ class Meanwhile : public Workflows {
     kAfterWriting,
     kFinishing,
     kBeforeVerifying,
+    kValidating,
     kAfterVerifying,
     kSigned,
+    kClearing,
+    kListing,
+    kFieldAdded,
+    kWindowOpened,
     kShowingProperties,
     kAskingTheUser
   };
@@ -30,6 +35,11 @@ class Meanwhile : public Workflows {
     self = this;
     scripted.CanValidateSig = [](_t_PDDoc*, CosObj, CosObj, Atom) -> HostBool { return 1; };
     scripted.GetBoolProperty = [](Atom, i32) -> HostBool { return 1; };
+    scripted.ValidateSig = [](_t_PDDoc* document, CosObj field, CosObj widget) {
+      const i32 status = TestHandler::record("Test.Scripted").ValidateSig(document, field, widget);
+      self->reach(kValidating);
+      return status;
+    };
     scripted.PropertiesEx = [](auto...) { self->reach(kShowingProperties); };
     hostVerane_RegisterFilter(0, &scripted);
     handler->meanwhile = [this](TestHandler::Reach step) {
@@ -41,12 +51,16 @@ class Meanwhile : public Workflows {
     observe<kSigWillVerify, kBeforeVerifying>();
     observe<kSigDidVerify, kAfterVerifying>();
     observe<kSigDidSign, kSigned>();
+    observe<kSigWillClear, kClearing>();
+    observe<kSigFieldAdded, kFieldAdded>();
     const Callback<void(_t_PDDoc*, _t_PDDocSaveParams*, void*)> willSave = [](auto...) {
       self->reach(kBeforeWriting);
     };
     const Callback<void(_t_PDDoc*, i32, void*)> didSave = [](auto...) { self->reach(kAfterWriting); };
+    const Callback<void(_t_QVDoc*, i32, void*)> opened = [](auto...) { self->reach(kWindowOpened); };
     hostQuenView_RegisterNotification(kNotifyWillSave, 0, willSave, nullptr);
     hostQuenView_RegisterNotification(kNotifyDidSave, 0, didSave, nullptr);
+    hostQuenView_RegisterNotification(kNotifyDocOpened, 0, opened, nullptr);
     saveAs = hostTest_Replace(
         hostQuenView_DocDoSaveAs, +[](_t_QVDoc* document, SaveAsParams* params) {
           self->reach(kNamingTheFile);
@@ -76,6 +90,10 @@ class Meanwhile : public Workflows {
     }
   }
 
+  static HostBool list(_t_PDDoc*, CosObj, void*) {
+    self->reach(kListing);
+    return 1;
+  }
   // As another plug-in does it.
   void sign(const CVeraneSignature* signature) const {
     hostVerane_SignDoc(signature->GetParentDoc(), signature->GetField(), scripted.filterKey);
@@ -329,7 +347,11 @@ TEST_F(Meanwhile, TheDocumentMayBeClosed) {
          hostVerane_Click(field(), hostQuenView_DocGetPageView(hostQuenView_DocFromPDDoc(document)), 0, 0, 0,
                           0);
        }},
-      {"all", [&] { gpMain->GetDoc(document)->VerifyAllSigs(true); }},
+      {"all",
+       [] {
+         hostTest_QueueAlert(1);
+         hostTest_ChooseMenuItem("VERANE:ValidateAll");
+       }},
       {"by a script",
        [&] {
          std::string answer;
@@ -349,6 +371,68 @@ TEST_F(Meanwhile, TheDocumentMayBeClosed) {
     hostTest_OpenDoc(path.c_str());
     EXPECT_FALSE(hostQuenView_GetActiveDoc());
   }
+}
+
+TEST_F(Meanwhile, TheSignatureMayGoWithOrWithoutItsFieldOrDocument) {
+  _t_PDDoc* document = nullptr;
+  CosObj field;
+  const auto script = [&](const char* text) {
+    std::string answer;
+    hostTest_RunScript("Console", "Exec", document, text, &answer);
+  };
+  const struct {
+    const char* what;
+    Moment moment;
+    std::function<void()> run;
+  } acts[] = {
+      {"is verified", kValidating, [&] { hostVerane_VerifySig(document, field, 0); }},
+      {"is verified by a script", kValidating,
+       [&] { script("f = this.getField('Approval'); f.signatureValidate(); f.signatureInfo()"); }},
+      {"is cleared", kClearing, [&] { hostVerane_ClearSig(document, field); }},
+      {"is listed", kListing, [&] { hostVerane_EnumSignatures(document, list, nullptr); }},
+      {"gets a neighbour", kFieldAdded,
+       [&] { script("this.addField('Other', 'signature', 0, [300, 200, 450, 150])"); }},
+  };
+  const std::pair<const char*, std::function<void()>> others[] = {
+      {"closed", [] { hostQuenView_DocClose(hostQuenView_GetActiveDoc(), 1); }},
+      {"cleared", [&] { hostVerane_ClearSig(document, field); }},
+      {"removed", [&] { script("this.removeField('Approval')"); }},
+  };
+  for (const auto& act : acts) {
+    for (const auto& [what, other] : others) {
+      SCOPED_TRACE(std::string(act.what) + " while it is " + what);
+      CVeraneDocument* const context = open(write("page.pdf"));
+      document = *context;
+      CVeraneSignature* const signature = addField(context);
+      field = signature->GetField();
+      sign(signature);
+      at(act.moment, other);
+      act.run();
+      EXPECT_FALSE(hostVerane_IsSigSigned(document, field));
+      EXPECT_EQ(!gpMain->FindDoc(document), !hostQuenView_GetActiveDoc());
+      if (_t_QVDoc* window = hostQuenView_GetActiveDoc()) hostQuenView_DocClose(window, 1);
+    }
+  }
+}
+
+TEST_F(Meanwhile, AWindowMayBeClosedAsSoonAsItOpens) {
+  CVeraneDocument* const document = open(write("page.pdf"));
+  CVeraneSignature* const signature = addField(document);
+  sign(signature);
+  const auto close = [] { hostQuenView_DocClose(hostQuenView_GetActiveDoc(), 1); };
+
+  at(kWindowOpened, close);
+  _t_VRSigRollbackParamsRec version;
+  version.doc = *document;
+  version.field = signature->GetField();
+  version.open = 1;
+  hostVeranePriv_RollbackToSigEx(&version);
+  EXPECT_FALSE(version.outDoc);
+
+  at(kWindowOpened, close);
+  EXPECT_TRUE(hostVerane_ComparePages(*document, *document, 0));
+  EXPECT_EQ(alerts(), "");
+  EXPECT_EQ(hostQuenView_GetActiveDoc(), static_cast<_t_QVDoc*>(*document));
 }
 
 TEST_F(Meanwhile, TheDocumentMayBeClosedWhileSomethingIsShown) {
