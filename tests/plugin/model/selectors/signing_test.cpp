@@ -136,10 +136,13 @@ TEST_F(SigningSelectors, LeavesTheFileAloneWhenTheHandlerGivesUp) {
 }
 
 TEST_F(SigningSelectors, OutliveObserversThatDeleteTheField) {
-  const auto deleteField = [](VRNotification* told, void*) {
-    hostTest_RunScript("Console", "Exec", told->doc, "this.removeField('Left')", nullptr);
+  static constexpr auto deleteField = [](_t_PDDoc* from) {
+    hostTest_RunScript("Console", "Exec", from, "this.removeField('Left')", nullptr);
   };
-  VRNotification whole;
+  // Deleting clears the field, and tells of that too.
+  const auto deleteOnce = [](VRNotification* told, void* isDone) {
+    if (!std::exchange(*static_cast<bool*>(isDone), true)) deleteField(told->doc);
+  };
   const struct {
     const char* what;
     std::function<void()> run;
@@ -151,7 +154,7 @@ TEST_F(SigningSelectors, OutliveObserversThatDeleteTheField) {
        [&] { hostVerane_VerifySig(document, field("Left"), 0); },
        {kSigWillVerify, kSigDidVerify}},
       {"clearing", [&] { hostVerane_ClearSig(document, field("Left")); }, {kSigWillClear, kSigDidClear}},
-      {"deleting", [&] { deleteField(&whole, nullptr); }, {kSigWillClear, kSigDidClear}},
+      {"deleting", [&] { deleteField(document); }, {kSigWillClear, kSigDidClear}},
   };
   const std::string unsignedFile = bytesOf(path);
   ASSERT_EQ(errorOfSigning(field("Left")), 0);
@@ -165,9 +168,10 @@ TEST_F(SigningSelectors, OutliveObserversThatDeleteTheField) {
       SCOPED_TRACE(operation.what + std::string(", told ") + std::to_string(type));
       std::ofstream(path, std::ios::binary) << (signs ? unsignedFile : signedFile);
       open(path);
-      whole.doc = document;
-      const i32 observer = observers->RegisterObserver(type, deleteField, nullptr, nullptr);
+      bool isDone = false;
+      const i32 observer = observers->RegisterObserver(type, deleteOnce, nullptr, &isDone);
       operation.run();
+      EXPECT_TRUE(isDone);
       observers->UnregisterObserver(type, observer);
       EXPECT_EQ(signatures(), std::vector<std::string>{"Right"});
       close();
