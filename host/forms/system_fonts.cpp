@@ -80,8 +80,9 @@ std::unique_ptr<_t_PDSysFont> readFont(FcPattern* pattern) {
   font->isSymbolic = FcPatternGetBool(pattern, FC_SYMBOL, 0, &symbolic) == FcResultMatch && symbolic;
   font->isItalic = numberOf(pattern, FC_SLANT, FC_SLANT_ROMAN) != FC_SLANT_ROMAN;
   font->isMonospaced = numberOf(pattern, FC_SPACING, FC_PROPORTIONAL) >= FC_MONO;
-  font->weight =
-      std::clamp(int(FcWeightToOpenTypeDouble(numberOf(pattern, FC_WEIGHT, FC_WEIGHT_REGULAR))), 100, 900);
+  // Fonts have weights in between, but PDF files and style sheets know only the hundreds.
+  const double weight = FcWeightToOpenTypeDouble(numberOf(pattern, FC_WEIGHT, FC_WEIGHT_REGULAR));
+  font->weight = std::clamp(100 * int(std::lround(weight / 100)), 100, 900);
   font->stretch = stretchName(numberOf(pattern, FC_WIDTH, FC_WIDTH_NORMAL));
   return font;
 }
