@@ -410,7 +410,7 @@ OSFontProperties propertiesOfDict(CosObj dict, const FontIdentity& identity) {
   const auto says = [&](std::string_view word) { return name.find(word) != name.npos; };
   OSFontProperties properties;
   properties.weight =
-      u32(integerOf(entryOf(descriptor, "FontWeight"_name)).value_or(says("Bold") ? 700 : 400));
+      u32(knownWeight(integerOf(entryOf(descriptor, "FontWeight"_name)).value_or(says("Bold") ? 700 : 400)));
   properties.italic = (flags & kItalic) || says("Italic") || says("Oblique");
   properties.script = scriptOfOrdering(identity.cidOrdering);
   if (!properties.script && flags & kSymbolic) properties.script = -1;

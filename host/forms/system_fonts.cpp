@@ -80,8 +80,7 @@ std::unique_ptr<_t_PDSysFont> readFont(FcPattern* pattern) {
   font->isSymbolic = FcPatternGetBool(pattern, FC_SYMBOL, 0, &symbolic) == FcResultMatch && symbolic;
   font->isItalic = numberOf(pattern, FC_SLANT, FC_SLANT_ROMAN) != FC_SLANT_ROMAN;
   font->isMonospaced = numberOf(pattern, FC_SPACING, FC_PROPORTIONAL) >= FC_MONO;
-  font->weight =
-      std::clamp(int(FcWeightToOpenTypeDouble(numberOf(pattern, FC_WEIGHT, FC_WEIGHT_REGULAR))), 100, 900);
+  font->weight = knownWeight(FcWeightToOpenTypeDouble(numberOf(pattern, FC_WEIGHT, FC_WEIGHT_REGULAR)));
   font->stretch = stretchName(numberOf(pattern, FC_WIDTH, FC_WIDTH_NORMAL));
   return font;
 }
@@ -266,6 +265,8 @@ const PDSysFontAttrs& attributesOf(const _t_PDSysFont& font) {
   if (at == known.end()) at = known.emplace(&font, readAttributes(font)).first;
   return at->second;
 }
+
+int knownWeight(double weight) { return 100 * int(std::lround(std::clamp(weight, 100.0, 900.0) / 100)); }
 
 i32 scriptOfOrdering(Atom ordering) {
   constexpr std::pair<std::string_view, i32> kScripts[] = {

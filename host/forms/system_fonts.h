@@ -43,6 +43,9 @@ OwnedFace openFaceInMemory(std::string_view program);
 // What only the font file itself tells is read at the first need and kept.
 const PDSysFontAttrs& attributesOf(const _t_PDSysFont& font);
 
+// Fonts may have any weight, but PDF files and style sheets know only 100, 200 … 900: the nearest of these.
+int knownWeight(double weight);
+
 // The script code of a character collection such as "Japan1"; 0 for any other.
 i32 scriptOfOrdering(Atom ordering);
 OSFontProperties propertiesOf(const _t_PDSysFont& font);

@@ -23,11 +23,13 @@ class InstalledFonts {
     setenv("FONTCONFIG_FILE", (m_folder + "fonts.conf").c_str(), 1);
   }
 
-  // By its file's name, such as "DejaVuSans-Bold.ttf".
-  void install(const std::string& file, Rights rights = kInstallable, bool claimsJapanese = false) const {
-    constexpr size_t kRights = 8, kAsianCodePages = 79;
+  // By its file's name, such as "DejaVuSans-Bold.ttf". A weight of 0 is the font's own.
+  void install(const std::string& file, Rights rights = kInstallable, bool claimsJapanese = false,
+               uint16_t weight = 0) const {
+    constexpr size_t kWeight = 4, kRights = 8, kAsianCodePages = 79;
     std::string font = bytesOf("/usr/share/fonts/truetype/dejavu/" + file);
     font.replace(placeOfTable(font, "OS/2") + kRights, 2, {0, static_cast<char>(rights)});
+    if (weight) font.replace(placeOfTable(font, "OS/2") + kWeight, 2, {char(weight >> 8), char(weight)});
     if (claimsJapanese) font[placeOfTable(font, "OS/2") + kAsianCodePages] |= 2;
     std::ofstream(m_folder + file, std::ios::binary) << font;
   }

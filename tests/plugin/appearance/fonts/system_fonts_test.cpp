@@ -16,7 +16,7 @@ class SystemFonts : public FontStoreTest {
     const InstalledFonts fonts(folder);
     fonts.install("DejaVuSans.ttf");
     fonts.install("DejaVuSans-Bold.ttf");
-    fonts.install("DejaVuSerif.ttf", InstalledFonts::kNoEmbedding);
+    fonts.install("DejaVuSerif.ttf", InstalledFonts::kNoEmbedding, false, 380);
     fonts.install("DejaVuSerif-Bold.ttf", InstalledFonts::kPreviewAndPrint);
   }
 

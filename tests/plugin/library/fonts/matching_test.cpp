@@ -49,6 +49,7 @@ class FontMatching : public FontStoreTest {
     font.put(Subtype_K, objects().newName(Type1_K));
     font.put(BaseFont_K, objects().newName(atom("ABCDEF+Own-Bold")));
     font.put(FontDescriptor_K, descriptor);
+    descriptor.put(FontWeight_K, objects().newInteger(690));
     const CCosDict fonts = PICosDictEnsure(store(), Font_K);
     fonts.put(atom("F6"), objects().newInteger(6));  // no font
     fonts.put(atom("F7"), font);
