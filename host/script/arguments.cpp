@@ -57,7 +57,7 @@ class Given {
       if (hasOwnProperty(object, Value::ofString(engineString(spec->name)))) return true;
     // Dates, documents and the like have no entries of their own either, but they mean something.
     if (kind != "Object") return false;
-    return propertyNames(object).empty() || (isComplete(specs) && specs->type != kArgObject);
+    return propertyNames(object).empty() || specs->type != kArgObject;
   }
 
   _s_JVObjectRec* args_;

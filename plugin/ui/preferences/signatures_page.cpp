@@ -30,7 +30,11 @@ bool editAppearance(i32 index) {
   return hostKeyward_AppearanceEdit(&preview, index);
 }
 
-CQSText nameOfAppearance(i32 index) { return CQSText::own(hostKeyward_AppearanceGetName(index)); }
+// As the list shows it.
+CQSText nameOfAppearance(i32 index) {
+  CQSText name = CQSText::own(hostKeyward_AppearanceGetName(index));
+  return name.isEmpty() ? localised(IDS_BRACKET_NONE) : name;
+}
 
 }  // namespace
 
@@ -112,10 +116,9 @@ void CVeranePrefsDialog::EnableAPButtons() {
 
 void CVeranePrefsDialog::NewAPButtonAction() {
   if (!editAppearance(kNewAppearance)) return;
-  CQSText name = nameOfAppearance(hostKeyward_AppearanceGetCount() - 1);
-  if (name.isEmpty()) name.set(IDS_BRACKET_NONE);
   KDMUtils::SelectAllEntries(GetItem(kList), false);
-  KDMUtils::AddStringToItemList(GetItem(kList), name, true);
+  const i32 last = hostKeyward_AppearanceGetCount() - 1;
+  KDMUtils::AddStringToItemList(GetItem(kList), nameOfAppearance(last), true);
   EnableAPButtons();
 }
 

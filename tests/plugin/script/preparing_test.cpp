@@ -73,6 +73,7 @@ TEST_F(PreparingScripts, LetHandlersHaveTheirPartInSeedValues) {
 
   EXPECT_EQ(seedValue(), "null");
   EXPECT_EQ(script("author.signatureSetSeedValue({flags: 1}); author.signatureGetSeedValue().own"), "true");
+  EXPECT_EQ(script("author.signatureSetSeedValue({own: 1})"), "undefined") << "nothing but a handler's part";
   refusal = "";
   EXPECT_EQ(seedValue(), "14: Unknown error retrieving seed value");
   EXPECT_EQ(script("author.signatureSetSeedValue({})"), "1: Unknown error parsing args");

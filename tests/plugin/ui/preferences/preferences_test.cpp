@@ -91,6 +91,9 @@ TEST_F(PreferencePages, EditTheAppearancesOfAnotherPlugIn) {
       press(page, {"newb"_item});
     }
     EXPECT_EQ(hostTest_Item(page, kAppearances).entries, (ShownTexts{"Plain", "<none>"}));
+    hostTest_QueueAnswer("");
+    press(page, {"edit"_item});
+    EXPECT_EQ(hostTest_Item(page, kAppearances).entries, (ShownTexts{"Plain", "<none>"}));
     hostTest_QueueAnswer("Fancy");
     press(page, {"edit"_item, "copb"_item});
     EXPECT_EQ(hostTest_Item(page, kAppearances).entries, (ShownTexts{"Plain", "Fancy", "Fancy"}));
