@@ -62,7 +62,7 @@ OtherNames otherNames() {
   return OtherNames::kRefused;
 }
 
-// The arguments under the names that are stored.
+// The arguments under the names that are stored; no cabinet when none is given.
 CQSCab readSeedValue(const MemberCall& call) {
   const char *filter = "", *level = "";
   const char* type = "";  // stands in every seed value that scripts get, so that one field's fits another
@@ -78,8 +78,9 @@ CQSCab readSeedValue(const MemberCall& call) {
                                      {"flags", kArgNumber, 1, 1, &flags},
                                      {"Type", kArgString, 0, 1, &type}},
                                     otherNames());
-  CQSCab seedValue;
+  CQSCab seedValue(nullptr);
   const auto putList = [&](const char* key, CQSCab list) {
+    seedValue.ensure();  // an empty list asks for nothing any more
     if (list.numEntries() > 0) seedValue.putCab(key, std::move(list));
   };
   if (*filter) seedValue.setAtom("Filter", hostCore_AtomFromString(filter));
@@ -132,7 +133,7 @@ void setSeedValue(MemberCall& call) {
     signature->SetSigSeedValue(nullptr);
     return;
   }
-  if (seedValue.numEntries() > 0 && !signature->SetSigSeedValue(seedValue))
+  if (seedValue && !signature->SetSigSeedValue(seedValue))
     refuse(kScriptFailed, "Could not set sig seed value");
   const auto takeOwnPart = [&](const CVeraneHandler& handler, const CQSText& reason) {
     return !handler.CanSetSigSeedValue() || handler.SetSigSeedValue(signature, call.args, reason);

@@ -53,6 +53,8 @@ TEST_F(PreparingScripts, SetReadAndClearSeedValues) {
   EXPECT_NE(seedValue(), "null");
   script("author.signatureSetSeedValue()");
   EXPECT_EQ(seedValue(), "null");
+  script("author.signatureSetSeedValue({reasons: ['Seen']}); author.signatureSetSeedValue({reasons: []})");
+  EXPECT_EQ(seedValue(), "null") << "any reason will do";
 }
 
 TEST_F(PreparingScripts, LetHandlersHaveTheirPartInSeedValues) {
