@@ -44,6 +44,7 @@ void CVeraneCompareDialog::InitSelf() {
   InitCompareType();
   InitSensitivity();
   InitCompareReportType();
+  offerWhatGoesTogether();
   showProgress(false);
   ColorPickerParams picker{.item = GetItem(kColour), .colour = m_params.GetMarkupColor()};
   m_colourPicker = hostQuenViewUserInterface_ColorPickerNew(&picker);
@@ -61,14 +62,12 @@ void CVeraneCompareDialog::InitCompareType() {
   SetChecked(kPages, !byWords);
   SetChecked(kWords, byWords);
   SetChecked(kFonts, type == Params::kWordsAndFonts);
-  enable({kFonts}, type != Params::kPages);
 }
 
 void CVeraneCompareDialog::InitSensitivity() {
   for (const StrIDS text : {IDS_COMPARE_MOREVIS_DIFFS, IDS_COMPARE_VISUAL_DIFFS, IDS_COMPARE_LARGE_DIFFS})
     AddStringToItemList(GetItem(kSensitivity), text, text == IDS_COMPARE_VISUAL_DIFFS);
   SetSelectedEntryByIndex(GetItem(kSensitivity), preferences().getInt32(kSensitivityKey, 0));
-  enable({kSensitivity}, IsChecked(kPages));
 }
 
 void CVeraneCompareDialog::InitCompareReportType() {
@@ -107,19 +106,22 @@ void CVeraneCompareDialog::follow(i32 changedItem) {
     case kPages:
     case kWords:
       SetChecked(changedItem == kPages ? kWords : kPages, false);
-      enable({kFonts}, changedItem == kWords);
-      return enable({kSensitivity, kColour}, changedItem == kPages);
+      return offerWhatGoesTogether();
     case kConsolidated:
-      SetChecked(kSideBySide, false);
-      SetChecked(kFonts, false);
-      return enable({kFonts}, false);
     case kSideBySide:
-      SetChecked(kConsolidated, false);
-      if (IsChecked(kWords)) enable({kFonts}, true);
-      return;
+      SetChecked(changedItem == kConsolidated ? kSideBySide : kConsolidated, false);
+      return offerWhatGoesTogether();
     case kKDMCancel:
       return cancel();
   }
+}
+
+// The comments of a consolidated report can't mark fonts.
+void CVeraneCompareDialog::offerWhatGoesTogether() const {
+  const bool byPages = IsChecked(kPages), isSideBySide = IsChecked(kSideBySide);
+  if (!isSideBySide) SetChecked(kFonts, false);
+  enable({kFonts}, !byPages && isSideBySide);
+  enable({kSensitivity, kColour}, byPages);
 }
 
 void CVeraneCompareDialog::enable(std::initializer_list<i32> items, bool on) const {

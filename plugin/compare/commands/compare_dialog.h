@@ -36,6 +36,7 @@ class CVeraneCompareDialog : public CVeraneDialog, public CompareProgressDialog 
   void SaveCompareReportType();
 
   void follow(i32 changedItem);
+  void offerWhatGoesTogether() const;
   void enable(std::initializer_list<i32> items, bool on) const;
   void showProgress(bool shown) const;
   void start();

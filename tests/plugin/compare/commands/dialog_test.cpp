@@ -72,7 +72,7 @@ TEST_F(CompareDialog, RunsTheComparisonAndRemembersHow) {
   run([](IKDMDialog dialog) {
     EXPECT_EQ(selected(dialog, "DocA"_item) + selected(dialog, "DocB"_item), "newer.pdfolder.pdf");
     EXPECT_EQ(selected(dialog, "Sens"_item), "Coarse analysis (faster)");
-    EXPECT_EQ(choices(dialog), "Page mclr *Word *WdFn *oldr newr");
+    EXPECT_EQ(choices(dialog), "Page *Word *WdFn *oldr newr");
     EXPECT_EQ(kdmDialog_GetBoundsRect(dialog).left, 7);
   });
 }
@@ -80,11 +80,11 @@ TEST_F(CompareDialog, RunsTheComparisonAndRemembersHow) {
 TEST_F(CompareDialog, OffersWhatGoesTogether) {
   run([](IKDMDialog dialog) {
     EXPECT_EQ(choices(dialog), "*Page Sens mclr Word *oldr newr");
-    const std::pair<i32, const char*> steps[] = {{"Word"_item, "Page *Word WdFn *oldr newr"},
-                                                 {"WdFn"_item, "Page *Word *WdFn *oldr newr"},
-                                                 {"newr"_item, "Page *Word oldr *newr"},
-                                                 {"oldr"_item, "Page *Word WdFn *oldr newr"},
-                                                 {"Page"_item, "*Page Sens mclr Word *oldr newr"}};
+    const std::pair<i32, const char*> steps[] = {
+        {"Word"_item, "Page *Word WdFn *oldr newr"},     {"WdFn"_item, "Page *Word *WdFn *oldr newr"},
+        {"newr"_item, "Page *Word oldr *newr"},          {"Page"_item, "*Page Sens mclr Word oldr *newr"},
+        {"Word"_item, "Page *Word oldr *newr"},          {"oldr"_item, "Page *Word WdFn *oldr newr"},
+        {"Page"_item, "*Page Sens mclr Word *oldr newr"}};
     for (const auto& [item, expected] : steps) {
       hostTest_Press(dialog, item);
       EXPECT_EQ(choices(dialog), expected);
@@ -92,8 +92,10 @@ TEST_F(CompareDialog, OffersWhatGoesTogether) {
   });
 
   gpMain->GetPrefs()->setInt32("Compare:ReportType", 1);
+  gpMain->GetPrefs()->setInt32("Compare:Type", 1);
+  run([](IKDMDialog dialog) { EXPECT_EQ(choices(dialog), "Page *Word oldr *newr") << "it marks no fonts"; });
   hostTest_Replace(hostCore_ExtensionGetName, [](ExtID) { return kNoAtom; });
-  run([](IKDMDialog dialog) { EXPECT_EQ(choices(dialog), "*Page Sens mclr Word *oldr") << "no comments"; });
+  run([](IKDMDialog dialog) { EXPECT_EQ(choices(dialog), "Page *Word WdFn *oldr") << "no comments"; });
 }
 
 TEST_F(CompareDialog, OverlooksWhatItFoundTheLastTime) {
