@@ -131,9 +131,11 @@ void CVeraneSignature::UpdateField(CosObj newField) {
     panel->HasSig(this) ? panel->UpdateSig(this) : panel->AddSignature(this);
 }
 
+// Until it has gone the widget still stands on its page: nobody may look for one anew.
 void CVeraneSignature::UpdateSigAnnot(CosObj removedWidget) {
-  m_widget = m_parent->IsOnDisk() ? GetRealAnnot(removedWidget) : CosObj();
-  if (m_widget != CosObj()) return UpdateBoundingRect();
+  i32 page = -1;
+  m_widget = m_parent->IsOnDisk() ? iGetRealAnnot(*m_parent, m_field, removedWidget, &page) : CosObj();
+  if (m_widget != CosObj()) return placeOn(m_widget, page);
   SignaturesPanel* panel = gpMain->GetPanel();
   if (panel && panel->HasSig(this)) panel->DeleteSig(this);
 }
