@@ -91,10 +91,10 @@ bool CVeraneSignature::Sign(CVeraneSigningWorkflow* workflow) {
     return false;
   }
   if (IsSigned()) return false;
-  if (m_pageIndex < 0) UpdateBoundingRect();
+  if (pageIndex() < 0) UpdateBoundingRect();
   // Somebody may ask for another signature while a handler is at work on this one.
-  if (m_pageIndex < 0 || m_parent->GetNewSignature()) {
-    errors->LogError(m_pageIndex < 0 ? IDS_VERANEERR_SIGN : IDS_VERANEERR_BEING_SIGNED);
+  if (pageIndex() < 0 || m_parent->GetNewSignature()) {
+    errors->LogError(pageIndex() < 0 ? IDS_VERANEERR_SIGN : IDS_VERANEERR_BEING_SIGNED);
     return false;
   }
 
@@ -262,11 +262,13 @@ void CVeraneSignature::commit(_t_PDDoc* document) {
 }
 
 void CVeraneSignature::createField(CVeraneDocument* document) {
-  const CSmartPDPage page(hostPDModel_DocAcquirePage(*document, m_pageIndex));
+  const i32 number = pageIndex();
+  if (number < 0) hostCore_Raise(kErrFailed);
+  const CSmartPDPage page(hostPDModel_DocAcquirePage(*document, number));
   std::string name;
-  i32 number = document->NumSigs() - 1;  // this one is counted already
+  i32 count = document->NumSigs() - 1;  // this one is counted already
   do {
-    name = "Signature" + std::to_string(++number);
+    name = "Signature" + std::to_string(++count);
   } while (hostQuenForm_DocGetFieldByName(*document, name.c_str()));
 
   _t_QSFixedMatrix toDisplay;
@@ -275,7 +277,7 @@ void CVeraneSignature::createField(CVeraneDocument* document) {
   hostQuenSupport_FixedMatrixTransformRect(&rect, &toDisplay, &m_rect);
   const DocumentScript script(*document);
   script.call("addField",
-              {script.value(name.c_str()), script.value("signature"), script.value(m_pageIndex),
+              {script.value(name.c_str()), script.value("signature"), script.value(number),
                script.array({script.value(toPoints(rect.left)), script.value(toPoints(rect.top)),
                              script.value(toPoints(rect.right)), script.value(toPoints(rect.bottom))})});
 
