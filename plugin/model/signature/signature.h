@@ -260,7 +260,7 @@ class CVeraneSignature : public CSignatureField {
   bool changeStatus(StrIDS failure, Change change);
 
   bool maySign(CVeraneHandler* handler);
-  bool sign(CVeraneHandler* handler, bool* begun);
+  bool sign(CVeraneHandler* handler, std::optional<u32>* docFlags);
   bool placesAreKnown() const;
   bool logHandlerError(CVeraneHandler* handler) const;
   void endSigning(CVeraneHandler* handler);
