@@ -33,7 +33,7 @@ CQSText nameOf(CosObj field) {
 CVeraneSignature::CVeraneSignature() : CSignatureField(true) {}
 
 CVeraneSignature::CVeraneSignature(CVeraneDocument* document, _t_PDPage* page, const _t_QSFixedRect& rect)
-    : CSignatureField(true), m_parent(document), m_pageIndex(hostPDModel_PageGetNumber(page)), m_rect(rect) {
+    : CSignatureField(true), m_parent(document), m_page(hostPDModel_PageGetCosObj(page)), m_rect(rect) {
   PDPageMapRectToBB(page, m_rect, &m_box);
 }
 

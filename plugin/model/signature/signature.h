@@ -251,7 +251,8 @@ class CVeraneSignature : public CSignatureField {
 
   void broadcast(VRNotificationType type) const;
   void setField(CosObj field);
-  void placeOn(CosObj widget, i32 page);
+  i32 pageIndex() const { return hostPDModel_PageNumFromCosObj(m_page); }
+  void placeOn(CosObj widget, i32 number);
   void forgetTexts() const;
 
   bool verify(CVeraneVerifyWorkflow* workflow);
@@ -259,7 +260,7 @@ class CVeraneSignature : public CSignatureField {
   bool changeStatus(StrIDS failure, Change change);
 
   bool maySign(CVeraneHandler* handler);
-  bool sign(CVeraneHandler* handler, bool* begun);
+  bool sign(CVeraneHandler* handler, std::optional<u32>* docFlags);
   bool placesAreKnown() const;
   bool logHandlerError(CVeraneHandler* handler) const;
   void endSigning(CVeraneHandler* handler);
@@ -280,7 +281,8 @@ class CVeraneSignature : public CSignatureField {
 
   CVeraneDocument* m_parent = nullptr;
   CosObj m_field, m_widget;
-  i32 m_pageIndex = -1;
+  // Where it lies or is to be made; the null object while nobody knows. Its number may change at any time.
+  CosObj m_page;
   _t_QSFixedRect m_rect;
   _t_VeraneBBoxRec m_box;
 

@@ -97,19 +97,20 @@ void CVeraneSignature::PDPageMapRectToBB(_t_PDPage* page, const _t_QSFixedRect& 
   }
 }
 
-void CVeraneSignature::placeOn(CosObj widget, i32 page) {
+void CVeraneSignature::placeOn(CosObj widget, i32 number) {
+  const CSmartPDPage page(hostPDModel_DocAcquirePage(*m_parent, number));
   m_widget = widget;
-  m_pageIndex = page;
+  m_page = hostPDModel_PageGetCosObj(page);
   PICosGetRect(widget, Rect_K, &m_rect);
-  PDPageMapRectToBB(CSmartPDPage(hostPDModel_DocAcquirePage(*m_parent, page)), m_rect, &m_box);
+  PDPageMapRectToBB(page, m_rect, &m_box);
 }
 
 void CVeraneSignature::UpdateBoundingRect() {
   if (!isDict(m_field)) return;
-  m_pageIndex = CVeraneSignature::GetPageNumber();
-  if (m_pageIndex >= 0) return placeOn(m_widget, m_pageIndex);
+  m_page = {};
+  i32 page = CVeraneSignature::GetPageNumber();
+  if (page >= 0) return placeOn(m_widget, page);
   if (!m_parent->IsOnDisk()) return;
-  i32 page = -1;
   const CosObj widget = iGetRealAnnot(*m_parent, m_field, {}, &page);
   if (isDict(widget)) placeOn(widget, page);
 }
@@ -131,9 +132,11 @@ void CVeraneSignature::UpdateField(CosObj newField) {
     panel->HasSig(this) ? panel->UpdateSig(this) : panel->AddSignature(this);
 }
 
+// Until it has gone the widget still stands on its page: nobody may look for one anew.
 void CVeraneSignature::UpdateSigAnnot(CosObj removedWidget) {
-  m_widget = m_parent->IsOnDisk() ? GetRealAnnot(removedWidget) : CosObj();
-  if (m_widget != CosObj()) return UpdateBoundingRect();
+  i32 page = -1;
+  m_widget = m_parent->IsOnDisk() ? iGetRealAnnot(*m_parent, m_field, removedWidget, &page) : CosObj();
+  if (m_widget != CosObj()) return placeOn(m_widget, page);
   SignaturesPanel* panel = gpMain->GetPanel();
   if (panel && panel->HasSig(this)) panel->DeleteSig(this);
 }

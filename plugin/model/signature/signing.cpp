@@ -91,14 +91,13 @@ bool CVeraneSignature::Sign(CVeraneSigningWorkflow* workflow) {
     return false;
   }
   if (IsSigned()) return false;
-  if (m_pageIndex < 0) UpdateBoundingRect();
+  if (pageIndex() < 0) UpdateBoundingRect();
   // Somebody may ask for another signature while a handler is at work on this one.
-  if (m_pageIndex < 0 || m_parent->GetNewSignature()) {
-    errors->LogError(m_pageIndex < 0 ? IDS_VERANEERR_SIGN : IDS_VERANEERR_BEING_SIGNED);
+  if (pageIndex() < 0 || m_parent->GetNewSignature()) {
+    errors->LogError(pageIndex() < 0 ? IDS_VERANEERR_SIGN : IDS_VERANEERR_BEING_SIGNED);
     return false;
   }
 
-  const u32 docFlags = hostPDModel_DocGetFlags(*m_parent);
   const bool appendOnly = m_parent->FlagAppendSaveOnly();
   const bool hasSigs = m_parent->FlagHasSigs();
   m_workflow = workflow;
@@ -108,9 +107,9 @@ bool CVeraneSignature::Sign(CVeraneSigningWorkflow* workflow) {
   errors->SetContext(CVeraneErrorHandler::kSigning);
 
   CVeraneHandler* const handler = workflow->GetSigningHandler();
-  bool begun = false;
+  std::optional<u32> docFlags;
   const bool isDone =
-      guard([&] { return maySign(handler) && sign(handler, &begun); }, logAs(IDS_VERANEERR_SIGN, false));
+      guard([&] { return maySign(handler) && sign(handler, &docFlags); }, logAs(IDS_VERANEERR_SIGN, false));
   endSigning(handler);
 
   // That it can't be verified here is worth an error, but no reason to undo it.
@@ -119,7 +118,7 @@ bool CVeraneSignature::Sign(CVeraneSigningWorkflow* workflow) {
     guard([&] { workflow->VerifySig(); }, logAs(IDS_VERANEERR_VALI));
   }
   gpMain->SigRefSigningEnded(*m_parent, isDone);
-  if (!isDone && begun) BackOut(handler, docFlags, appendOnly, hasSigs);
+  if (!isDone && docFlags) BackOut(handler, *docFlags, appendOnly, hasSigs);
   m_parent->SetNewSignature(nullptr);
   if (isDone) guard([&] { announceSigned(); }, logAs(IDS_VERANEERR_VALI));
   // What the save put into the panel was read while the signature held placeholders.
@@ -148,8 +147,9 @@ bool CVeraneSignature::maySign(CVeraneHandler* handler) {
   return true;
 }
 
-// True when the signature is whole in the file and here. From *begun on there is something to undo.
-bool CVeraneSignature::sign(CVeraneHandler* handler, bool* begun) {
+// True when the signature is whole in the file and here. Once it has answered the document's flags there is
+// something to undo. What others changed until then, or when they heard of the save, still has to be saved.
+bool CVeraneSignature::sign(CVeraneHandler* handler, std::optional<u32>* docFlags) {
   if (!m_parent->GetDynamicForm().IsDynamicDocRendering()) broadcast(kSigWillSign);
   m_monitored.clear();
   m_before.reset();
@@ -157,12 +157,13 @@ bool CVeraneSignature::sign(CVeraneHandler* handler, bool* begun) {
     logHandlerError(handler);
     return false;
   }
-  *begun = true;
+  *docFlags = hostPDModel_DocGetFlags(*m_parent);
 
   m_parent->UnvalidateAllSigs();
   if (!m_parent->IsSigned()) hostCoreTool_DocSetSignedState(*m_parent, 0);
   m_workflow->SetIsSigning(true);
   const bool isSaved = m_workflow->SaveSignature();
+  const u32 needsSave = hostPDModel_DocGetFlags(*m_parent) & kDocNeedsSave;
   m_parent->RevalidateAllSigs();
 
   bool isFinished = false;
@@ -182,6 +183,7 @@ bool CVeraneSignature::sign(CVeraneHandler* handler, bool* begun) {
     ResetCachedData();
     if (IsSigned()) {
       hostPDModel_DocClearFlags(*m_parent, kDocNeedsSave | kDocSaveAsOnly);
+      hostPDModel_DocSetFlags(*m_parent, needsSave);
       m_parent->SigDidChange(this);
       return true;
     }
@@ -262,11 +264,13 @@ void CVeraneSignature::commit(_t_PDDoc* document) {
 }
 
 void CVeraneSignature::createField(CVeraneDocument* document) {
-  const CSmartPDPage page(hostPDModel_DocAcquirePage(*document, m_pageIndex));
+  const i32 number = pageIndex();
+  if (number < 0) hostCore_Raise(kErrFailed);
+  const CSmartPDPage page(hostPDModel_DocAcquirePage(*document, number));
   std::string name;
-  i32 number = document->NumSigs() - 1;  // this one is counted already
+  i32 count = document->NumSigs() - 1;  // this one is counted already
   do {
-    name = "Signature" + std::to_string(++number);
+    name = "Signature" + std::to_string(++count);
   } while (hostQuenForm_DocGetFieldByName(*document, name.c_str()));
 
   _t_QSFixedMatrix toDisplay;
@@ -275,7 +279,7 @@ void CVeraneSignature::createField(CVeraneDocument* document) {
   hostQuenSupport_FixedMatrixTransformRect(&rect, &toDisplay, &m_rect);
   const DocumentScript script(*document);
   script.call("addField",
-              {script.value(name.c_str()), script.value("signature"), script.value(m_pageIndex),
+              {script.value(name.c_str()), script.value("signature"), script.value(number),
                script.array({script.value(toPoints(rect.left)), script.value(toPoints(rect.top)),
                              script.value(toPoints(rect.right)), script.value(toPoints(rect.bottom))})});
 

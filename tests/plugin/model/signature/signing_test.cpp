@@ -1,6 +1,7 @@
 // Signatures come into files of other makers, and out of them again.
 #include "tests/plugin/model/signing.h"
 
+#include "host/api/notifications.h"
 #include "plugin/foundation/cos/cos_utilities.h"
 
 TEST_F(Signing, WritesTheFileAnewOnceAndThenOnlyAppends) {
@@ -196,6 +197,34 @@ TEST_F(Signing, LeavesUnsavedWhatObserversOfAVerificationChange) {
     EXPECT_TRUE(needsSave()) << type;
     gpMain->GetNotificationServer()->UnregisterObserver(type, id);
   }
+  close();
+}
+
+TEST_F(Signing, LeavesUnsavedWhatOthersChangeMeanwhile) {
+  openInWindow(copy("cairo.pdf"));
+  const auto change = [](_t_PDDoc* document) { CPDDoc(document).setInfo("Title", "Seen", 4); };
+  const auto needsSave = [&] { return (CPDDoc(*document_).getFlags() & kDocNeedsSave) != 0; };
+  handler->reach = TestHandler::kNewData;
+  EXPECT_FALSE(signPage());
+  EXPECT_FALSE(needsSave());
+  handler->meanwhile = [&](TestHandler::Reach step) {
+    if (step == TestHandler::kNewData) change(*document_);
+  };
+  EXPECT_FALSE(signPage());
+  EXPECT_TRUE(needsSave());
+
+  handler->meanwhile = nullptr;
+  handler->reach = TestHandler::kEverything;
+  EXPECT_TRUE(signPage());
+  EXPECT_FALSE(needsSave());
+  const Callback<void(_t_PDDoc*, i32, void*)> saved = [](_t_PDDoc* document, i32, void*) {
+    CPDDoc(document).setInfo("Title", "Saved", 5);
+  };
+  hostQuenView_RegisterNotification(kNotifyDidSave, 0, saved, nullptr);
+  EXPECT_TRUE(signPage());
+  EXPECT_TRUE(needsSave());
+  append(*document_, "Later");
+  EXPECT_EQ(document_->GetNumRevisions(), 3);
   close();
 }
 

@@ -39,29 +39,33 @@ TEST_F(Widgets, StandForTheirFieldUntilTheLastOneGoes) {
   hostPDModel_DocSave(document, 0, nullptr, nullptr, nullptr, nullptr);
   hostPDModel_DocClose(document);
 
-  document = open(path);
-  CVeraneDocument* context = gpMain->GetDoc(document);
-  ASSERT_EQ(context->NumSigs(), 2);
-  const CCosDict field = hostQuenForm_FieldGetCosObj(hostQuenForm_DocGetFieldByName(document, "Both"));
-  CVeraneSignature* signature = context->FindSigField(field);
-  ASSERT_TRUE(signature);
-  const CCosArray kids = field.get(Kids_K);
-  const CosObj first = kids.get(0), second = kids.get(1);
-  EXPECT_EQ(signature->GetNumWidgets(), 2);
-  EXPECT_EQ(signature->GetAnnot(), first);
-  EXPECT_EQ(context->FindSigAnnot(second), signature);
+  for (const bool namesItsPage : {true, false}) {
+    SCOPED_TRACE(namesItsPage);
+    document = open(path);
+    CVeraneDocument* context = gpMain->GetDoc(document);
+    ASSERT_EQ(context->NumSigs(), 2);
+    const CCosDict field = hostQuenForm_FieldGetCosObj(hostQuenForm_DocGetFieldByName(document, "Both"));
+    CVeraneSignature* signature = context->FindSigField(field);
+    ASSERT_TRUE(signature);
+    const CCosArray kids = field.get(Kids_K);
+    const CCosDict first = kids.get(0), second = kids.get(1);
+    if (!namesItsPage) second.remove(P_K);
+    EXPECT_EQ(signature->GetNumWidgets(), 2);
+    EXPECT_EQ(signature->GetAnnot(), first);
+    EXPECT_EQ(context->FindSigAnnot(second), signature);
 
-  const auto remove = [&](i32 number, CosObj widget) {
-    const CSmartPDPage page(hostPDModel_DocAcquirePage(document, number));
-    hostPDModel_PageRemoveAnnot(page, hostPDModel_PageGetAnnotIndex(page, widget));
-  };
-  remove(0, first);
-  ASSERT_EQ(context->FindSigField(field), signature);
-  EXPECT_EQ(signature->GetAnnot(), second);
-  EXPECT_EQ(signature->GetPageNumber(), 1);
-  remove(1, second);
-  EXPECT_EQ(context->NumSigs(), 1);
-  hostPDModel_DocClose(document);
+    const auto remove = [&](i32 number, CosObj widget) {
+      const CSmartPDPage page(hostPDModel_DocAcquirePage(document, number));
+      hostPDModel_PageRemoveAnnot(page, hostPDModel_PageGetAnnotIndex(page, widget));
+    };
+    remove(0, first);
+    ASSERT_EQ(context->FindSigField(field), signature);
+    EXPECT_EQ(signature->GetAnnot(), second);
+    EXPECT_EQ(signature->GetPageNumber(), namesItsPage ? 1 : -1);
+    remove(1, second);
+    EXPECT_EQ(context->NumSigs(), 1);
+    hostPDModel_DocClose(document);
+  }
 }
 
 // Those who refuse may hear of it last.

@@ -241,6 +241,21 @@ TEST_F(Meanwhile, TheDocumentStaysAsItIsUntilTheUserHasNamedAFile) {
   EXPECT_EQ(onDisk(chosen), std::vector{kSigValid});
 }
 
+// Its number may be another one by the time that the field is made.
+TEST_F(Meanwhile, ANewSignatureStaysOnItsPage) {
+  for (const bool isDeleted : {false, true}) {
+    CVeraneDocument* const document = open(write("page.pdf"));
+    at(kAskingForPin, [&] {
+      hostPDModel_PageRelease(hostPDModel_DocCreatePage(*document, -1, {0, 200 << 16, 200 << 16, 0}));
+      if (isDeleted) hostPDModel_DocDeletePages(*document, 1, 1, nullptr, nullptr);
+    });
+    hostVerane_SignDoc(*document, CosObj(), scripted.filterKey);
+    EXPECT_EQ(alerts() == "", !isDeleted);
+    const CVeraneSignature* const signature = document->GetHighSig();
+    EXPECT_EQ(signature ? iGetPageNum(*document, signature->GetAnnot()) : -1, isDeleted ? -1 : 1);
+  }
+}
+
 // It is still as it was: others may save copies, which have nothing of the signature.
 TEST_F(Meanwhile, CopiesMayBeSavedUntilTheUserHasNamedAFile) {
   const std::string copy = folder + "/copy.pdf", chosen = folder + "/chosen.pdf";
