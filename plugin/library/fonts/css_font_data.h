@@ -26,6 +26,8 @@ class CSSFontData {
     std::shared_ptr<_t_PDSysFont> sysFont = {};
     Atom resName{};                 // in the store
     _t_PDEFont* pdeFont = nullptr;  // belongs to whoever takes it
+
+    bool hasFont() const { return sysFont || css::isNamed(resName); }
   };
 
   // Fonts are looked for and made in this store.
@@ -105,7 +107,7 @@ class CSSFontData {
 
  private:
   bool isExactly(const OSFontProperties& properties) const;
-  bool take(_t_PDSysFont* font, FontResRec& record, bool synthBold, bool synthItalic);
+  bool take(_t_PDSysFont* font, const OSFontProperties& properties, FontResRec& record);
 };
 
 // The same with what CSS says about text besides.

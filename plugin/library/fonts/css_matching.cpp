@@ -26,11 +26,17 @@ bool CSSFontData::isExactly(const OSFontProperties& properties) const {
 }
 
 // False when the preferences refuse it.
-bool CSSFontData::take(_t_PDSysFont* font, FontResRec& record, bool synthBold, bool synthItalic) {
+bool CSSFontData::take(_t_PDSysFont* font, const OSFontProperties& properties, FontResRec& record) {
+  const bool neededAlert = m_needsEmbedAlert;
   if (!checkEmbedPrefs(font)) return false;
   record.sysFont = shareSysFont(font);
-  m_synthBold = synthBold;
-  m_synthItalic = synthItalic;
+  if (&*std::ranges::find_if(m_fonts, &FontResRec::hasFont) == &record) {
+    m_synthBold = wantsBold() && std::cmp_less(properties.weight, m_weight);
+    m_synthItalic = wantsItalic() && !properties.italic;
+  } else {
+    // An earlier family is the one that is used.
+    m_needsEmbedAlert = neededAlert;
+  }
   return true;
 }
 
@@ -45,16 +51,12 @@ bool CSSFontData::cacheMatchingFont(_t_PDSysFont* font, const OSFontProperties& 
   for (FontResRec& record : m_fonts) {
     if (record.family != properties.familyName) continue;
     if (isExactly(properties)) {
-      if (!take(font, record, false, false)) return false;
+      if (!take(font, properties, record)) return false;
       m_searching = false;
       return true;
     }
-    const bool isFirst = !record.sysFont && !css::isNamed(record.resName);
-    // Once a match is exact, nothing is made up for it because of a later family.
-    if (isFirst && !take(font, record, m_searching && wantsBold(), m_searching && wantsItalic()))
-      return false;
     const bool isBetter = m_searching && (lacksOnlyWeight || lacksOnlySlant);
-    if (isBetter && !take(font, record, lacksOnlyWeight, lacksOnlySlant)) return false;
+    if ((!record.hasFont() || isBetter) && !take(font, properties, record)) return false;
   }
   return false;
 }

@@ -78,13 +78,23 @@ void CRichTextRun::setState(const CRichTextState& state) {
   if (known.superscript) setSuperscript(state.isSuperscript());
   if (known.subscript) setSubscript(state.isSubscript());
   if (known.fontSize) setFontSize(state.getFontSize());
-  if (known.font) setFont(state.getFont());
   if (known.alignment) setAlignment(state.getAlignment());
   if (known.style) setStyle(state.getStyle());
   if (known.weight) setWeight(state.getWeight());
   if (known.stretch) setStretch(state.getStretch());
   if (known.colour) setColor(state.getColor());
-  if (known.fontFamily) setFontFamily(state.getFontFamily());
+  // Last, since the others clear it. Runs of several fonts keep theirs, whatever families they share.
+  if (known.font) {
+    if (known.fontFamily) storeFontFamily(state.getFontFamily());
+    if (state.namesFont()) {
+      setFont(state.getFont());
+      if (known.weight) setSynthBold(state.isSynthBold());
+      if (known.style) setSynthItalic(state.isSynthItalic());
+    } else {
+      clearFont();
+    }
+    setChangeMarker();
+  }
   setEndsLine(false);
 }
 

@@ -59,8 +59,6 @@ class CRichTextRun : public RichTextSpan {
   bool setFontFromCSSData(const CSSFontData& description);
   void setSynthBold(bool on) { m_span[sm_synthBoldKey] = on; }
   void setSynthItalic(bool on) { m_span[sm_synthItalicKey] = on; }
-  bool isSynthBold() const { return flag(sm_synthBoldKey); }
-  bool isSynthItalic() const { return flag(sm_synthItalicKey); }
 
   CosObj getFontStore() const { return m_fontStore; }
   // Null without a font.

@@ -49,6 +49,9 @@ class RichTextSpan {
   // The name in a font store; kNoAtom.
   Atom getFont() const { return atomOr(sm_textFontKey, kNoAtom); }
   bool namesFont() const { return getFont() != kNoAtom && getFont() != kClearedAtom; }
+  // Made up, since the font isn't.
+  bool isSynthBold() const { return flag(sm_synthBoldKey); }
+  bool isSynthItalic() const { return flag(sm_synthItalicKey); }
   // What a font is sought by when none is named: "normal", 400, no families.
   Atom getStyle() const;
   i32 getWeight() const;

@@ -44,8 +44,9 @@ QSFixed CStringTraverser::offsetFromIndex(i32 index, QSFixed* charWidth, bool in
 
 i32 CStringTraverser::indexFromOffset(QSFixed* offset, QSFixed* charWidth) {
   QSFixed edge = 0;
-  for (i32 position = 0; position < length(); ++position) {
-    const QSFixed width = getWidth(position);
+  for (i32 position = 0, end = 0; position < length(); position = end) {
+    end = endOfCharacter(position);
+    const QSFixed width = fixedmath::sum(getWidth(position), end - position > 1 ? getWidth(end - 1) : 0);
     if (*offset < fixedmath::sum(edge, width / 2)) {
       *offset = edge;
       if (charWidth) *charWidth = width;

@@ -155,6 +155,41 @@ TEST_F(FontMatching, UsesARestrictedFontOfTheDocumentOnlyWhenAnyWillDo) {
   }
 }
 
+TEST_F(FontMatching, MakesUpOnlyWhatTheUsedFontLacks) {
+  const auto free = findSysFont(atom("DejaVu Sans")), restricted = findSysFont(atom("DejaVu Serif"));
+  struct Offer {
+    const char* family;
+    u32 weight;
+    u16 italic;
+    bool isRestricted = false;
+  };
+  const struct {
+    i32 weight;
+    const char* style;
+    std::vector<Offer> offers;
+    bool bold, italic, alert = false;
+  } cases[] = {
+      {700, "normal", {{"A", 400, 0}, {"B", 700, 0}}, true, false},
+      {700, "normal", {{"B", 700, 0}, {"A", 400, 0}}, true, false},
+      {700, "italic", {{"A", 700, 1}, {"B", 400, 0}}, false, false},
+      {700, "normal", {{"A", 400, 0}, {"A", 900, 0}}, false, false},
+      {700, "normal", {{"A", 700, 1}}, false, false},
+      {400, "italic", {{"A", 700, 1}}, false, false},
+      {400, "normal", {{"A", 400, 0}, {"B", 400, 0, true}}, false, false},
+      {400, "normal", {{"A", 400, 0, true}, {"B", 400, 0}}, false, false, true},
+  };
+  for (const auto& [weight, style, offers, bold, italic, alert] : cases) {
+    CSSFontData description = wanted(properties({"A", "B"}, weight, style));
+    for (const Offer& one : offers)
+      description.cacheMatchingFont(
+          (one.isRestricted ? restricted : free).get(),
+          {.weight = one.weight, .italic = one.italic, .familyName = atom(one.family)});
+    EXPECT_EQ(std::tuple(description.m_synthBold, description.m_synthItalic, description.m_needsEmbedAlert),
+              std::tuple(bold, italic, alert))
+        << weight << ' ' << style << ' ' << offers[0].family << ' ' << offers[0].weight;
+  }
+}
+
 TEST_F(FontMatching, MakesTheFirstFontOfADescriptionOrAll) {
   CSSFontData description = wanted(properties({"DejaVu Sans", "DejaVu Serif", "monospace"}));
   description.m_genericFallback = true;

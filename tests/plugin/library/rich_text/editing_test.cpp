@@ -115,6 +115,28 @@ TEST_F(RichTextEditing, AStateKnowsWhatItsRunsShareAndAppliesOnlyThat) {
   EXPECT_FALSE(run.namesFont());
 }
 
+TEST_F(RichTextEditing, AStateBringsItsFontAlong) {
+  const Atom courier = atom("Cour"), times = atom("TiRo");
+  Runs runs;
+  runs.setRunsFromCAgg({span(u"abc", {{"synthBold", true}}), span(u"def", {{"textFont", times}}),
+                        span(u"ghi", {{"textFont", times}, {"fontWeight", 700}, {"synthItalic", true}})},
+                       store());
+  const auto fonts = [&] {
+    std::vector<Atom> names;
+    for (const CRichTextRun& run : runs) names.push_back(run.getFont());
+    return names;
+  };
+  CRichTextState all = runs.getStateInRange(0, 9);
+  all.setUnderlined(true);
+  for (CRichTextRun& run : runs) run.setState(all);
+  EXPECT_EQ(fonts(), (std::vector{courier, times, times}));
+
+  const CRichTextState first = runs.getStateInRange(0, 3);
+  for (CRichTextRun& run : runs) run.setState(first);
+  EXPECT_EQ(fonts(), (std::vector{courier, courier, courier}));
+  EXPECT_TRUE(runs[2].isSynthBold() && !runs[2].isSynthItalic() && runs[2].hasChanged());
+}
+
 TEST_F(RichTextEditing, ALineIsMeasuredAcrossItsRuns) {
   Runs runs = runsOf(u" ab|_cd  ");
   runs[1].setFontSize(points(20));

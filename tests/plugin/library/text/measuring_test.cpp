@@ -91,6 +91,8 @@ TEST_F(Measuring, GoesFromIndexToOffsetAndBack) {
     EXPECT_EQ(EStrGetOffsetFromIndex(ucs(u"ab  c "), nullptr, index, nullptr, false),
               points(withoutTrailing[index]))
         << index;
+  QSFixed rightHalf = EStrGetOffsetFromIndex(ucs(u"a😀b"), font, 3, nullptr, true) - points(0.1);
+  EXPECT_EQ(EStrGetIndexFromOffset(ucs(u"a😀b"), font, &rightHalf, nullptr), 3) << "not inside the pair";
   QSFixed width = 1;
   EXPECT_EQ(EStrGetOffsetFromIndex(text, font, 99, &width, true), EStrMeasure(text, font, true));
   EXPECT_EQ(width, 0);
