@@ -180,6 +180,7 @@ const WhenExtensionGone whenGone([](const Extension& extension) { handlers().for
 
 void makePanels(_t_QVDoc& document) {
   for (const _t_PanelHandlerRec* handler : std::vector(handlers().all())) {
+    if (document.stage != _t_QVDoc::Stage::open) return;  // a handler may close it
     auto& panel = document.panels.emplace_back(std::make_unique<_t_QVPanelRec>());
     panel->document = &document;
     panel->handler = handler;

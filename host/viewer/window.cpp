@@ -195,7 +195,7 @@ _t_QVDoc* openWindow(_t_PDDoc* pdDocument, const _t_QSTextRec* title, bool isInB
   activity().push_back(document);
   try {
     makePanels(*document);
-    notify<_t_QVDoc*, i32>(kNotifyDocOpened, document, 0);
+    if (document->stage == _t_QVDoc::Stage::open) notify<_t_QVDoc*, i32>(kNotifyDocOpened, document, 0);
     if (document->stage == _t_QVDoc::Stage::open) drawPage(&document->view);
   } catch (...) {
     FirstError ignored;  // the one that is on its way says more

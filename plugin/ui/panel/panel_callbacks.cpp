@@ -20,8 +20,13 @@ using Object = CVeranePanelItem;
 CVeranePanel* signaturesPanel() { return static_cast<CVeranePanel*>(gpMain->GetPanel()); }
 
 void PanelDocChanged(_t_QVPanelRec* panel) {
-  if (CVeranePanel* signatures = signaturesPanel())
-    signatures->ChangeDocument(gpMain->GetDoc(hostQuenViewUserInterface_PanelGetQVDoc(panel)), panel);
+  _t_QVDoc* const window = hostQuenViewUserInterface_PanelGetQVDoc(panel);
+  CVeraneDocument* const document = gpMain->GetDoc(window);
+  // Whoever heard of the document may have closed the window, and the panel with it.
+  const bool isThere =
+      !window || hostQuenViewUserInterface_DocGetPanel(window, CVeranePanel::kPanelName) == panel;
+  if (CVeranePanel* signatures = signaturesPanel(); signatures && isThere)
+    signatures->ChangeDocument(document, panel);
 }
 
 void PanelCreated(_t_QVPanelRec* panel) {

@@ -242,6 +242,15 @@ TEST_F(Panel, LeavesNothingBehindThatPointsToADocument) {
   }
 }
 
+TEST_F(Panel, MayGoWhileTheFieldsOfItsDocumentAreRead) {
+  openFields({"A"});
+  close();
+  const auto closeWindow = [](FormsEventRecord*) { hostQuenView_DocClose(hostQuenView_GetActiveDoc(), 1); };
+  hostQuenForm_RegisterFieldEvent(kFieldAdded, +closeWindow, nullptr, nullptr);
+  hostTest_OpenDoc(file.c_str());
+  EXPECT_FALSE(hostQuenView_GetActiveDoc());
+}
+
 TEST_F(Panel, StaysEmptyUntilTheFileIsThereAndFetchesItOnlyIfThatIsWanted) {
   constexpr i32 kDownloadWithoutAsking = 64;
   openFields({"A"});
