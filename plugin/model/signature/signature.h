@@ -202,7 +202,7 @@ class CVeraneSignature : public CSignatureField {
   };
   struct FieldLock {
     const char* action = nullptr;  // a name that the host owns: All, Include, Exclude
-    CQSCab fields;                 // texts; no cabinet when none are named
+    CQSCab fields;                 // texts; empty when none are named
   };
 
   // The entries of /SV, empty when there is none. Raises kErrNotDict when it is no dictionary and kErrNotName
