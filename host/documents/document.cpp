@@ -81,11 +81,13 @@ Document& requireDocument(_t_PDDoc* doc) {
   throw HostError{kErrBadParameter, "document"};
 }
 
-HeldOpen::HeldOpen(_t_PDDoc* doc) : doc_(doc) {
-  if (Document* document = findDocument(doc)) ++document->references;
+HeldOpen::HeldOpen(_t_PDDoc* doc) : doc_(findDocument(doc) ? doc : nullptr) {
+  if (doc_) ++requireDocument(doc_).references;
 }
 
+// One that was opened meanwhile may have the address of one that had closed.
 HeldOpen::~HeldOpen() {
+  if (!doc_) return;
   try {
     hostPDModel_DocRelease(doc_);
   } catch (const HostError&) {
