@@ -134,6 +134,27 @@ TEST_F(SigningByMenu, PointsToWhatCanBeSigned) {
   }
 }
 
+TEST_F(SigningByMenu, FetchesTheRestOfADocumentBeforeItSpeaksOfItsFields) {
+  openFields({"Empty"});
+  const auto choose = [&](const char* command) {
+    reopenInBrowser(true);
+    hostTest_Reset();
+    hostTest_AnswerDialog(kDownload, [&](IKDMDialog dialog) {
+      hostTest_Press(dialog, kKDMOK);
+      hostTest_Deliver(window, 1, 1);
+    });
+    confirm({kExplanation});
+    hostTest_AnswerDialog(kAllowedActions, [](IKDMDialog dialog) {
+      EXPECT_EQ(hostTest_Item(dialog, "mdpl"_item).selected, 1) << "the field can be signed later";
+    });
+    EXPECT_TRUE(hostTest_ChooseMenuItem(command));
+    return dialogsShown();
+  };
+  EXPECT_EQ(choose(kCertify), "136 142 138 ");
+  EXPECT_EQ(choose(kSignDocument), "142 ");
+  EXPECT_TRUE(has(alerts(), "with the Hand tool to sign the document."));
+}
+
 // --- certifying ---
 
 TEST_F(SigningByMenu, CertifiesWithALockAndAComment) {

@@ -11,16 +11,6 @@
 #include "plugin/model/signature/signature_value.h"
 #include "plugin/ui/menus/command_support.h"
 
-namespace {
-
-// False when the user does without the rest of the file, which is no error.
-bool offerDownload(CVeraneDocument* document) {
-  if (!document->IsOnDisk()) signingDialogs().DownloadDocument(document, IDS_VERANE_NEEDTODOWNLOADFILE);
-  return document->IsOnDisk();
-}
-
-}  // namespace
-
 // --- comparing ---
 
 // The dialog tells of its comparison itself.

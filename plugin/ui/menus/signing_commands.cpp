@@ -55,6 +55,7 @@ bool CVeraneSignDocMenuItem::ComputeEnabled() { return mayBeginSigning(); }
 
 void CVeraneSignDocMenuItem::Execute() {
   CVeraneDocument* const document = gpMain->GetCurrentDoc();
+  if (!offerDownload(document)) return;  // its fields aren't known yet
   if (!mayCreateFields() && GetNumUnsignedSigs(document, nullptr) < 1)
     return tellUser(IDS_VERANE_SIGNDOCUMENT_NOEMPTYFIELDTOSIGN, kExistingFieldsKey);
   if (document->IsSigned() || document->IsExternal()) return ProvideSigningOptions(document);
@@ -121,7 +122,7 @@ bool CVeraneSaveAuthMenuItem::ComputeEnabled() {
 void CVeraneSaveAuthMenuItem::Execute() {
   CVeraneErrorHandler* const errors = gpMain->GetErrorHandler();
   runAndReport([&, document = gpMain->GetCurrentDoc()] {
-    if (!signingDialogs().ExplainCertifying()) return;
+    if (!signingDialogs().ExplainCertifying() || !offerDownload(document)) return;
     auto workflow = std::make_unique<CVeraneCertifySigningWorkflow>(document);
     if (!workflow->PrepareDoc(nullptr, kMDPNotCertified)) return;
     bool isVisible = true;
