@@ -155,6 +155,21 @@ TEST_F(SigningByMenu, FetchesTheRestOfADocumentBeforeItSpeaksOfItsFields) {
   EXPECT_TRUE(has(alerts(), "with the Hand tool to sign the document."));
 }
 
+TEST_F(SigningByMenu, SaysNothingOfADocumentThatWasClosedBeforeItWasThere) {
+  openFields({"A"});
+  for (const char* command : {kSignDocument, kCertify, kIntegrity}) {
+    reopenInBrowser(true);
+    hostTest_Reset();
+    confirm({kExplanation});
+    hostTest_AnswerDialog(kDownload, [&](IKDMDialog dialog) {
+      close();
+      hostTest_Press(dialog, kKDMCancel);
+    });
+    EXPECT_TRUE(hostTest_ChooseMenuItem(command));
+    EXPECT_EQ(alerts(), "") << command;
+  }
+}
+
 // --- certifying ---
 
 TEST_F(SigningByMenu, CertifiesWithALockAndAComment) {

@@ -142,7 +142,9 @@ bool CVeraneDocument::OpenAsQVDoc(bool flagA, bool flagB) {
 
 bool CVeraneDocument::IsOnDisk() {
   if (m_onDisk) return true;
-  if (!hostQuenView_DocIsDownloading(hostQuenView_DocFromPDDoc(*this))) FinishedDownloadingDoc();
+  // One that was closed on the way never arrives.
+  _t_QVDoc* const window = hostQuenView_DocFromPDDoc(*this);
+  if (window && !hostQuenView_DocIsDownloading(window)) FinishedDownloadingDoc();
   return m_onDisk;
 }
 
