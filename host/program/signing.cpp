@@ -114,6 +114,14 @@ std::string restrictionOf(const Document& document) {
   return {};
 }
 
+// Asked first, or the advice is to choose another field, which can't be signed either.
+void requireRightToSign(const Document& document, const SigningRequest& request) {
+  if (hostPDModel_DocPermRequest(document.handle(), host::kSignatureFields, host::kFillIn, nullptr) == 0)
+    return;
+  if (const std::string restriction = restrictionOf(document); !restriction.empty())
+    throw Failure{request.input + restriction};
+}
+
 // Whoever made the field may have decided that the signature certifies.
 std::string resultFor(const std::string& field, const ObjectRef& info) {
   const std::string allowed = allowedBy(info);
@@ -126,6 +134,7 @@ std::string resultFor(const std::string& field, const ObjectRef& info) {
 std::string signDocument(const SigningRequest& request, const std::string& path) {
   const Document document(request.input, request.input);
   try {
+    requireRightToSign(document, request);
     const ObjectRef field = chooseField(document, request);
     call(field, "signatureSign",
          {objectValue({{"oInfo", informationFrom(request)}, {"cDIPath", textValue(path)}})});

@@ -53,5 +53,10 @@ TEST_F(Certifying, SaysWhyItCannot) {
   writePdf(file("form.pdf"), "1.7", form);
   const Result xfa = sign("form.pdf signed.pdf --field second --certify forms");
   EXPECT_TRUE(contains(xfa.errors, "It has an XFA form")) << xfa.errors;
+
+  writePdf(file("form.pdf"), "1.7", lockingForm("/Action/All"));
+  ASSERT_EQ(sign("form.pdf final.pdf --field first --certify no-changes").status, 0);
+  const Result locked = sign("final.pdf signed.pdf --field second");
+  EXPECT_TRUE(contains(locked.errors, "its author allows no changes")) << locked.errors;
   EXPECT_FALSE(std::filesystem::exists(file("signed.pdf")));
 }

@@ -149,7 +149,7 @@ TEST_F(Flattening, SaysWhoForbidsIt) {
   EXPECT_EQ(flatten({"/FT/Tx/V(900)"}), "");
   ASSERT_EQ(shell("qpdf --encrypt '' owner 256 --modify=none -- form.pdf locked.pdf").status, 0);
   EXPECT_EQ(verane("run locked.pdf script.js").output,
-            "11: The pages can't be flattened: the document's owner forbids it\n");
+            "11: Operation not permitted by the document's owner\n");
 }
 
 // A box of 100 by 40 points, or what viewers draw for a comment that brings none.

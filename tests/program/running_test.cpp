@@ -186,8 +186,8 @@ TEST_F(Running, FlattensAFormAsItLooks) {
 
   ASSERT_EQ(sign("filled.pdf certified.pdf --certify comments").status, 0);
   const Result refused =
-      run("certified.pdf --save same.pdf", "try { this.flattenPages() } catch (e) { e.code }");
-  EXPECT_EQ(refused.output, "11\n");
+      run("certified.pdf --save same.pdf", "try { this.flattenPages() } catch (e) { e.message }");
+  EXPECT_EQ(refused.output, "Operation not permitted: the document is certified\n");
   EXPECT_EQ(bytesIn(file("same.pdf")), bytesIn(file("certified.pdf")));
 }
 

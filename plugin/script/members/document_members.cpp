@@ -73,8 +73,7 @@ void flattenPages(MemberCall& call) {
 
   CVeraneDocument* const document = documentOf(call.object);
   if (!document) refuse(kScriptFailed);
-  if (!iIsFlattenPagesAllowed(document))
-    refuse(kScriptNotAllowed, "The pages can't be flattened: the document's owner forbids it");
+  if (!iIsFlattenPagesAllowed(document)) refuseForbidden(*document);
   std::string obstacle;
   if (!document->FlattenPages(first, last, option, &obstacle))
     refuse(kScriptFailed, obstacle.empty() ? "The pages could not be flattened" : obstacle.c_str());
