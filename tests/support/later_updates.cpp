@@ -192,6 +192,13 @@ const std::vector<LaterUpdate> kHiddenOrRevealed = {
   {"a missing object supplied", [](Pdf pdf) { pdf.put(kNeverWritten, pdf.textOf(kDisguised)); }, "----", 3, kEverything},
   {"a spare page put in", [](Pdf pdf) { setKids(pdf, {kSpawnedPage, kPage, kSecondPage, kSparePage}); }, "---+", 3, "1 page added"},
   {"pages swapped", [](Pdf pdf) { setKids(pdf, {kSpawnedPage, kSecondPage, kPage}); }, "---+", 3, "1 page changed"},
+  {"a page for a comment and a signature", [](Pdf pdf) {
+     setKids(pdf, {kSpawnedPage, kPage, kSecondPage, kNew + 2});
+     pdf.put(kNew + 2, "<</Type/Page/Parent" + ref(kPages) + "/Annots[" + ref(kNew) + ref(kNew + 3) + ref(kNew + 4) + "]>>");
+     pdf.put(kNew, "<</Subtype/Widget/FT/Sig/T(second)/Rect[0 0 99 99]/V" + ref(kNew + 1) + ">>").sign(kNew + 1).edit(kForm, "]", ref(kNew) + "]");
+     pdf.put(kNew + 3, "<</Subtype/Text/Rect[0 0 9 9]/Popup" + ref(kNew + 4) + ">>");
+     pdf.put(kNew + 4, "<</Subtype/Popup/Rect[0 0 99 99]/Parent" + ref(kNew + 3) + ">>");
+   }, "---+", 3, "1 page added; Signatures added: second; 1 comment added"},
   {"a page doubled", [](Pdf pdf) { setKids(pdf, {kSpawnedPage, kPage, kSecondPage, kSecondPage}); }, "---+", 3, "1 page added"},
   {"a page removed", [](Pdf pdf) { setKids(pdf, {kSpawnedPage, kPage}); }, "---+", 3, "1 page removed"},
   {"a page not counted", [](Pdf pdf) { pdf.edit(kPages, "/Count 3", "/Count 2"); }, "---+", 3, "Document changes: page tree"},

@@ -409,6 +409,9 @@ const std::vector<OddBytes> kPrepared = {
   {"another generation supplied", [](Pdf pdf) { pdf.put(9, "1"); }, kGeneration, [](Pdf pdf) { pdf.put(7, "[9 1 R]"); }},
   {"another generation of a compressed object", [](Pdf pdf) { pdf.put(7, "[8 5 R]"); }, kGeneration, packSpare},
   {"any generation of a compressed object", [](Pdf pdf) { pdf.put(7, "[8 5 R 1]"); }, kFine, [](Pdf pdf) { packSpare(pdf); pdf.put(7, "[8 5 R]"); }},
+  {"a title in another generation", [](Pdf pdf) {
+     pdf.put(10, "<<>>").inTrailer("/Info 10 0 R").spoil("10 0 obj", "10 1 obj").spoil("00000 n", "00001 n");
+   }, kGeneration},
   {"a reference to nothing", dangle, kNowhere},
   {"the same out of reach", [](Pdf pdf) { pdf.put(10, "[9 0 R]"); }, kFine},
   {"the same in the trailer, where nobody looks", [](Pdf pdf) { pdf.inTrailer("/AdditionalStreams[/text 9 0 R]"); }, kFine},

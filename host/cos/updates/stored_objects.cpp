@@ -179,6 +179,10 @@ u32 StoredObjects::catalogOf(const Section& section) {
   return store_.unread(store_.value(valueOf(section.trailer), "Root")).number;
 }
 
+u32 StoredObjects::infoOf(std::string_view trailer) {
+  return store_.unread(store_.value(valueOf(trailer), "Info")).number;
+}
+
 Slot StoredObjects::valueAt(i64 place) {
   Slot slot = 0;
   parseAt(place, [&](Parser& parser) { parser.object(slot = store_.add()); });

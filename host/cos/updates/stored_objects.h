@@ -87,6 +87,8 @@ class StoredObjects {
 
   // The number of the one that its trailer names.
   u32 catalogOf(const Section& section);
+  // The same for the document's information; 0 when it names none.
+  u32 infoOf(std::string_view trailer);
 
   // The value that begins there. It and what it holds stay until anything else is read; what it refers to has
   // its number and no value.

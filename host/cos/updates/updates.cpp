@@ -58,7 +58,7 @@ void Updates::checkAnew(i64 signedEnd, const FileReader& signedRevision) {
   checkLastCopies(objects_, signedSection);
 
   // The forger may have prepared the file that was signed.
-  const Reach then = reachOfTrailer(signedRevision.trailer(), signedAge);
+  const Reach then = reachOfTrailer(signedRevision.trailer(), signedSection);
   checkSignedObjects(then, signedAge, signedEnd);
   checkSignedObjects(now(), signedAge, signedEnd);
   checkLookUps(objects_, now(), signedSection);
@@ -122,10 +122,22 @@ void Updates::checkRevisions(i64 signedEnd, size_t signedSection) {
   }
 }
 
-Reach Updates::reachOfTrailer(const std::string& text, i32 age) {
-  const StoredObject trailer = objects_.trailer(text);
+Reach Updates::reachOfTrailer(const std::string& text, size_t section) {
+  StoredObject trailer = objects_.trailer(text);
   requireSpelling(trailer, Spelling::kSigned);
-  return reachFrom(trailer.references, objects_, age);
+  const u32 info = objects_.infoOf(text);
+  const auto reference = std::ranges::find(trailer.references, Reference{info, 0});
+  if (reference != trailer.references.end() && isLostInfo(info, section)) trailer.references.erase(reference);
+  return reachFrom(trailer.references, objects_, reader_.references().ageOf(section));
+}
+
+// When MuPDF changes a title that stood in an object stream, it writes the object in another generation than
+// the trailer names. Other readers then show no title, and with a stream of cross-references none rebuilds.
+bool Updates::isLostInfo(u32 number, size_t section) const {
+  const CrossReferences& references = reader_.references();
+  const Entry* entry = references.find(number, references.ageOf(section));
+  return number > 0 && references.sections()[section].isStream && entry &&
+         entry->kind == Entry::Kind::kPlain && entry->generation > 0;
 }
 
 const Reach& Updates::now() {
@@ -148,7 +160,7 @@ Reach Updates::reachNow() {
   // Some programs leave out the last object, or count only as far as they have just written. Readers find the
   // other objects all the same.
   require(size >= highest || size == highestOfSection + 1, "/Size doesn't fit the objects");
-  return reachOfTrailer(text, references.ageOf(0));
+  return reachOfTrailer(text, 0);
 }
 
 // An entry that was signed may point into what is appended, and an object go on there.

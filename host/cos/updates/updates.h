@@ -37,7 +37,8 @@ class Updates {
   void checkAnew(i64 signedEnd, const FileReader& signedRevision);
   size_t sectionOf(const FileReader& signedRevision, i64 signedEnd);
   void checkRevisions(i64 signedEnd, size_t signedSection);
-  Reach reachOfTrailer(const std::string& trailer, i32 age);
+  Reach reachOfTrailer(const std::string& trailer, size_t section);
+  bool isLostInfo(u32 number, size_t section) const;
   Reach reachNow();
   const Reach& now();
   void checkSignedObjects(const Reach& reach, i32 signedAge, i64 signedEnd) const;
