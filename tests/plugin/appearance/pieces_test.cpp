@@ -226,6 +226,16 @@ TEST_P(AppearanceLists, PutEachPieceIntoItsRectangle) {
 
 INSTANTIATE_TEST_SUITE_P(ByThePlugInOrTheHost, AppearanceLists, testing::Bool());
 
+TEST_F(AppearancePieces, AListMayShowTheSameFormTwice) {
+  const CosObj seal = patch("1 0 0");
+  _t_VRAPXObjEntryRec second{.xobject = seal, .rect = rectOf(400, 0, 450, 20)};
+  _t_VRAPXObjEntryRec first{.next = &second, .xobject = seal, .rect = rectOf(0, 0, 50, 20)};
+  const TextAppearance_t style;
+  const _t_QSFixedRect box = rectOf(0, 0, 500, 200);
+  show({hostVerane_VRAPXObjectFromXObjList(objects(), &box, &first, &style, sizeof style, nullptr, 0)});
+  EXPECT_TRUE(liesAt(kRed, {0, 0, 450, 20}));
+}
+
 TEST_F(AppearancePieces, LinesEndWhereTheNumbersDo) {
   const CCosDict widget = addField("signature", Sig_K, rectOf(0, 0, 200, 40));
   const CQSText words = text("Ada Lovelace");
