@@ -455,7 +455,8 @@ struct _t_VeraneAcquireCompareWordsContextParamsRec {
 
 // --- appearances ---
 
-// A text or a form XObject in its own rectangle. Font size and scale 0 fit; alignment 1 centres.
+// A text or a form XObject in its own rectangle. Font size and scale 0 fit; alignment 1 centres. The form
+// gets a matrix for its place: bring a new one for each list, or what an earlier list shows moves, too.
 struct _t_VRAPXObjEntryRec {
   _t_VRAPXObjEntryRec* next = nullptr;
   CosObj xobject;

@@ -121,11 +121,14 @@ std::optional<FormFont> fontWithLetters(CosObj dict, const char* resource, std::
 
 }  // namespace
 
-std::string FormFont::encode(std::u16string_view shown) const {
-  if (drawn) return drawn->encode(shown);
+std::string encodeLetters(std::u16string_view text, Encoding encoding) {
   std::u16string units;
-  for (char32_t letter : lettersOf(shown)) units += unitOf(letter);
-  return host::encode(units, encoding);
+  for (char32_t letter : lettersOf(text)) units += unitOf(letter);
+  return encode(units, encoding);
+}
+
+std::string FormFont::encode(std::u16string_view shown) const {
+  return drawn ? drawn->encode(shown) : encodeLetters(shown, encoding);
 }
 
 FormFont newFont(DrawnFonts& fonts, std::string_view standardName, std::u16string_view shown) {

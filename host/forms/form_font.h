@@ -11,6 +11,9 @@
 
 namespace host {
 
+// What is to be drawn of a text, in the codes of a font with this encoding. What that lacks shows as bullets.
+std::string encodeLetters(std::u16string_view text, Encoding encoding);
+
 struct FormFont {
   TextFont text;
   Encoding encoding = Encoding::WinAnsi;

@@ -16,6 +16,7 @@
 #include "host/documents/objects.h"
 #include "host/forms/claimed_standards.h"
 #include "host/forms/drawn_font.h"
+#include "host/forms/form_font.h"
 #include "host/forms/markup_words.h"
 #include "host/forms/standard_widths.h"
 #include "host/forms/text_layout.h"
@@ -64,7 +65,7 @@ struct TextInFont {
 };
 
 TextInFont inFont(const _t_RichText& text, _t_CosDoc* document, bool mustBeEmbedded) {
-  const std::string codes = encode(text.text, Encoding::PdfDoc);
+  const std::string codes = encodeLetters(text.text, Encoding::PdfDoc);
   const std::u16string shown = decode(codes, Encoding::PdfDoc);
   std::optional<DrawnFont> drawn;
   if (shown != text.text || mustBeEmbedded)

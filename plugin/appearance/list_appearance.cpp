@@ -1,5 +1,7 @@
 #include "plugin/appearance/list_appearance.h"
 
+#include <algorithm>
+
 #include "plugin/appearance/appearance.h"
 #include "plugin/appearance/fitting.h"
 #include "plugin/foundation/base/guard.h"
@@ -60,10 +62,12 @@ CosObj CVeraneListAppearance::ComboStream(_t_CosDoc* document, const _t_QSFixedR
   return PKStreamToXObject(merged, nullptr, nullptr, true);
 }
 
-// The place goes into the XObject, not into its layer: a single piece is answered without a merge.
+// The place goes into the XObject, not into its layer: a single piece is answered without a merge. One that
+// is shown at several places needs a copy for each further one.
 void CVeraneListAppearance::add(CosObj xobject, const _t_QSFixedMatrix& place) {
+  const bool isNew = std::ranges::find(m_layers, xobject, &_t_PDMergeXObjEntryRec::xobject) == m_layers.end();
   m_layers.push_back({.index = static_cast<i16>(m_layers.size()),
-                      .xobject = PKStreamToXObject(xobject, &place, nullptr, true),
+                      .xobject = PKStreamToXObject(xobject, &place, nullptr, isNew),
                       .matrix = kIdentityMatrix});
 }
 

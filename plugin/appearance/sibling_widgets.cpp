@@ -37,9 +37,14 @@ i32 turnBetween(CosObj widget, CosObj source) {
 // the box gets longer too, so that what is in it keeps its shape.
 void fitBox(CCosStream form, Size from, Size to) {
   if (from.width <= 0 || from.height <= 0 || to.width <= 0 || to.height <= 0) return;
-  const double x = to.width / from.width, y = to.height / from.height, smaller = std::min(x, y);
+  double x = to.width / from.width, y = to.height / from.height;
+  const double smaller = std::min(x, y);
   _t_QSFixedRect box;
+  _t_QSFixedMatrix matrix;
   PICosGetRect(form, BBox_K, &box);
+  PICosGetMatrix(form, Matrix_K, &matrix);
+  const bool liesOnItsSide = std::abs(i64{matrix.a}) < std::abs(i64{matrix.b});
+  if (liesOnItsSide) std::swap(x, y);
   const auto lengthen = [](QSFixed from, QSFixed to, double factor) {
     return saturate<QSFixed>(from + static_cast<double>(i64{to} - from) * factor);
   };

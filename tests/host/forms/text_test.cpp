@@ -81,6 +81,11 @@ TEST_F(TextLayout, UsesTheFontsRealWidths) {
   EXPECT_EQ(extent().right, points(100));
 }
 
+TEST_F(TextLayout, LeavesOutWhatIsInvisibleInFileNames) {
+  const std::string operators = flow("\u200EOffer\t\u2068(2)\u2069.pdf", {0, points(100), points(300), 0});
+  EXPECT_NE(operators.find("(Offer \\(2\\).pdf) Tj"), operators.npos) << operators;
+}
+
 struct FontSearch {
   const char* name;
   _t_PDSysFont* found = nullptr;

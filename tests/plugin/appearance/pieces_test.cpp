@@ -135,6 +135,23 @@ TEST_F(AppearancePieces, LayersThatAreNotGivenGetStandardOnes) {
   EXPECT_TRUE(placeOf(kRed).empty());
 }
 
+TEST_F(AppearancePieces, TurnedFormsKeepTheirShapeInOtherWidgets) {
+  const CCosDict signature = addField(objects().newDict(3, true), "signature", Sig_K);
+  const CCosArray widgets = PICosArrayEnsure(signature, Kids_K, false);
+  for (const _t_QSFixedRect& rect : {rectOf(0, 0, 20, 50), rectOf(100, 0, 200, 50)}) {
+    const CCosDict widget = addAnnotation(Widget_K, rect);
+    CCosDict(PICosDictEnsure(widget, MK_K)).put(R_K, objects().newInteger(90));
+    widgets.put(widgets.size(), widget);
+  }
+  const _t_QSFixedRect box = rectOf(0, 0, 50, 20);
+  const _t_QSFixedMatrix upright{0, kFixedOne, -kFixedOne, 0, points(20), 0};
+  const CosObj form = PKCreateStreamFromString(objects(), "1 0 0 rg 0 0 50 20 re f", &box, nullptr, false);
+  CCosDict(PICosDictEnsure(widgets.get(0), AP_K)).put(N_K, PKStreamToXObject(form, &upright, nullptr, true));
+  CVeraneAppearance::UpdateChildren(document, signature, widgets.get(0));
+  CCosDict(widgets.get(0)).remove(AP_K);
+  EXPECT_TRUE(liesAt(kRed, {180, 0, 200, 50}));
+}
+
 TEST_F(AppearancePieces, LayersAreTurnedClockwiseOverTheirBackground) {
   const _t_PDColorValueRec green{kRGB, {0, kFixedOne, 0}};
   Pile pile(objects(), patch("0 0 1"));
@@ -208,6 +225,16 @@ TEST_P(AppearanceLists, PutEachPieceIntoItsRectangle) {
 }
 
 INSTANTIATE_TEST_SUITE_P(ByThePlugInOrTheHost, AppearanceLists, testing::Bool());
+
+TEST_F(AppearancePieces, AListMayShowTheSameFormTwice) {
+  const CosObj seal = patch("1 0 0");
+  _t_VRAPXObjEntryRec second{.xobject = seal, .rect = rectOf(400, 0, 450, 20)};
+  _t_VRAPXObjEntryRec first{.next = &second, .xobject = seal, .rect = rectOf(0, 0, 50, 20)};
+  const TextAppearance_t style;
+  const _t_QSFixedRect box = rectOf(0, 0, 500, 200);
+  show({hostVerane_VRAPXObjectFromXObjList(objects(), &box, &first, &style, sizeof style, nullptr, 0)});
+  EXPECT_TRUE(liesAt(kRed, {0, 0, 450, 20}));
+}
 
 TEST_F(AppearancePieces, LinesEndWhereTheNumbersDo) {
   const CCosDict widget = addField("signature", Sig_K, rectOf(0, 0, 200, 40));
