@@ -169,6 +169,8 @@ void CVeraneSignature::restore(const Before& before) {
     guard([&] { hostPDModel_AnnotAnnounceDidChange(widget, AP_K, 0); }, swallow);
   }
   CPDField* const field = hostQuenForm_FieldFromCosObj(m_field);
+  // What is left of a field that somebody removed meanwhile must not count as signed.
+  if (!field) return CCosDict(m_field).remove(V_K);
   hostQuenForm_FieldSetFlags(field, 0, before.flags);
   hostQuenForm_FieldSetValue(field, before.value);
   RefreshVisualAppearance();

@@ -171,7 +171,8 @@ bool CVeraneSignature::sign(CVeraneHandler* handler, std::optional<u32>* docFlag
     const KeepOpenMode openMode(*m_parent);
     if (const CosObj widget = GetRealAnnot({}); widget != CosObj()) m_widget = widget;
     hostPDModel_AnnotAnnounceDidChange(m_widget, AP_K, 0);
-    if (placesAreKnown()) {
+    // Without its field, the value in the file would sign nothing.
+    if (hostQuenForm_FieldFromCosObj(m_field) && placesAreKnown()) {
       Placeholders placeholders(*m_parent, m_monitored);
       isFinished = m_workflow->FinishSig() &&
                    handler->FinishSign(this, m_signatureData, m_offsets, m_offsetCount) &&

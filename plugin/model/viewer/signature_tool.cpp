@@ -103,6 +103,8 @@ void CVeraneTool::clickAction(_t_QVPageView* view, i32 x, i32 y) {
   QVRect dragged;
   _t_QSFixedRect rect;
   hostQuenView_PageViewDragOutNewRect(view, x, y, &dragged);
+  // A script may have closed the window or deleted the page meanwhile.
+  if (hostQuenView_PageViewGetPage(view) != page) return;
   hostQuenView_PageViewDeviceRectToPage(view, &dragged, &rect);
   if (isPoint(viewerDocument, rect) || isTooSmall(viewerDocument, page, rect)) return;
 

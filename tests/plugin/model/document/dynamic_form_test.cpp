@@ -1,5 +1,10 @@
 // Forms whose fields another extension throws away and makes anew, under the same names.
+#include <functional>
+
+#include "host/api/notifications.h"
 #include "host/api/xfa.h"
+#include "plugin/core/call_from_outside.h"
+#include "plugin/core/error_handler.h"
 #include "plugin/mdp/references/doc_mdp.h"
 #include "plugin/model/document/document_script.h"
 #include "plugin/model/workflow/certifying_workflow.h"
@@ -14,9 +19,18 @@ class DynamicForms : public Signing {
     hostTest_Replace(hostXFA_DocIsDynamic, [](_t_PDDoc*) -> HostBool { return 1; });
     Signing::SetUp();
   }
+  // What renders a form makes and removes its fields, whatever people may do.
+  void letFieldsComeAndGo() const {
+    for (const u32 operation : {kPermCreate, kPermDelete})
+      hostCoreTool_DocGrantPermission(*document_, kPermSignatureField, operation);
+  }
   void renderAnew(const char* name) {
     const DocumentScript script(*document_);
     script.call("removeField", {script.value(name)});
+    make(name);
+  }
+  void make(const char* name) {
+    const DocumentScript script(*document_);
     script.call("addField",
                 {script.value(name), script.value("signature"), script.value(0),
                  script.array({script.value(20), script.value(90), script.value(170), script.value(40)})});
@@ -32,9 +46,7 @@ TEST_F(DynamicForms, KeepWhatWasSigned) {
   openInWindow(copy("cairo.pdf"));
   CVeraneJSCertifyWorkflow certifying(document_, kMDPFillAndSign, false, nullptr);
   ASSERT_TRUE(certifying.PrepareDoc(nullptr, kMDPNotCertified) && signPage(certifying));
-  // What renders a form makes and removes its fields, whatever people may do.
-  for (const u32 operation : {kPermCreate, kPermDelete})
-    hostCoreTool_DocGrantPermission(*document_, kPermSignatureField, operation);
+  letFieldsComeAndGo();
   ASSERT_TRUE(signPage());
   heard();
   const char* const names[] = {"Signature1", "Signature2"};
@@ -49,10 +61,12 @@ TEST_F(DynamicForms, KeepWhatWasSigned) {
     appearances[i] = appearance;
   }
 
+  gpMain->GetErrorHandler()->LogError(IDS_VERANEERR_SIGN);
   document_->GetDynamicForm().StartDynamicRendering();
   for (const char* name : names) renderAnew(name);
   for (const char* name : names) EXPECT_EQ(entry(name, V_K), CosObj());
   document_->GetDynamicForm().EndDynamicRendering();
+  EXPECT_TRUE(gpMain->GetErrorHandler()->ErrorLogged()) << "the user still has to hear of it";
 
   EXPECT_EQ(heard(), "");
   for (const i32 i : {0, 1}) {
@@ -71,5 +85,29 @@ TEST_F(DynamicForms, KeepWhatWasSigned) {
   renderAnew("Signature2");
   document_->GetDynamicForm().EndDynamicRendering();
   EXPECT_EQ(entry("Signature2", V_K), CosObj()) << "cleared on purpose";
+  close();
+}
+
+// Else it would count as certified by a signature that no field shows.
+TEST_F(DynamicForms, AreNotCertifiedInAFieldThatGoesMeanwhile) {
+  static std::function<void()> render;
+  const Callback<void(_t_PDDoc*, i32, void*)> saved = [](auto...) { render(); };
+  hostQuenView_RegisterNotification(kNotifyDidSave, 0, saved, nullptr);
+  openInWindow(copy("cairo.pdf"));
+  letFieldsComeAndGo();
+  make("Approval");
+  render = [&] {
+    document_->GetDynamicForm().StartDynamicRendering();
+    renderAnew("Approval");
+    document_->GetDynamicForm().EndDynamicRendering();
+  };
+  const CallFromOutside call;
+  CVeraneJSCertifyWorkflow certifying(document_, kMDPFillAndSign, false, nullptr);
+  ASSERT_TRUE(certifying.PrepareDoc(signature("Approval"), kMDPNotCertified));
+  ASSERT_TRUE(
+      certifying.PrepareSign(signature("Approval"), nullptr, nullptr, nullptr, nullptr, nullptr, false));
+  EXPECT_FALSE(certifying.BeginSign());
+  EXPECT_EQ(gpMain->GetErrorHandler()->NumErrors(), 1u);
+  EXPECT_FALSE(document_->IsCertified());
   close();
 }

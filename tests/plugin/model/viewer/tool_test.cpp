@@ -37,3 +37,13 @@ TEST_F(Tool, WarnsOfPlacesThatAreHardToRead) {
   EXPECT_EQ(drag(150, 150), signing);
   EXPECT_EQ(drag(250, 250), signing);
 }
+
+TEST_F(Tool, SignsNothingWhenTheWindowClosesMeanwhile) {
+  hostTest_Replace(hostQuenView_PageViewDragOutNewRect, [](_t_QVPageView* view, i32, i32, QVRect* dragged) {
+    *dragged = {100, 100, 250, 250};
+    hostQuenView_DocClose(hostQuenView_PageViewGetQVDoc(view), 1);
+  });
+  document.close();
+  hostTest_Click(hostQuenView_DocGetPageView(window), 100, 100);
+  EXPECT_FALSE(hostQuenView_GetActiveDoc());
+}

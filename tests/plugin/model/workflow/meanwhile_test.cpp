@@ -329,6 +329,23 @@ TEST_F(Meanwhile, AnErrorBehindTheSaveLeavesNoHalfSignature) {
   }
 }
 
+TEST_F(Meanwhile, AFieldThatGoesIsNotSigned) {
+  for (const Moment moment : {kFillingIn, kBeforeWriting, kAfterWriting}) {
+    SCOPED_TRACE(moment);
+    const std::string path = write("page.pdf");
+    CVeraneDocument* const document = open(path);
+    sign(addField(document, "First", 500));
+    CVeraneSignature* const signature = addField(document);
+    at(moment,
+       [&] { hostTest_RunScript("Console", "Exec", *document, "this.removeField('Approval')", nullptr); });
+    sign(signature);
+    EXPECT_NE(alerts(), "");
+    EXPECT_EQ(document->NumSigs(), 1);
+    hostQuenView_DocClose(*document, 1);
+    EXPECT_EQ(onDisk(path), std::vector{kSigValid});
+  }
+}
+
 // Whoever is at work with it goes on to the end.
 TEST_F(Meanwhile, TheDocumentMayBeClosed) {
   const std::string path = write("page.pdf");
