@@ -11,12 +11,14 @@
 
 namespace {
 
+constexpr char kNoDate[] = "The date to sign with is none.";
+
 Date parseDate(const char* text) {
   Date date(hostQSExtra_DateNew());
   try {
     hostQSExtra_DateSetFromString(date.get(), text, 1);
   } catch (const HostError&) {
-    throw Refusal{"The date to sign with is none."};
+    throw Refusal{kNoDate};
   }
   return date;
 }
@@ -24,7 +26,7 @@ Date parseDate(const char* text) {
 // A script's date counts milliseconds since 1970.
 Date dateOf(double milliseconds) {
   constexpr double kYear10000 = 253402300800000;
-  if (!(milliseconds >= 0 && milliseconds < kYear10000)) throw Refusal{"The date to sign with is none."};
+  if (!(milliseconds >= 0 && milliseconds < kYear10000)) throw Refusal{kNoDate};
   return parseDate(pdfDate(static_cast<std::time_t>(milliseconds / 1000)).c_str());
 }
 
@@ -61,7 +63,9 @@ class ScriptInfo {
   // Null when there is none.
   Date date() const {
     _s_JVValRec* const value = get("date");
-    return value ? dateOf(hostJV_ValGetDouble(value)) : nullptr;
+    if (!value) return nullptr;
+    if (!isDate(value)) throw Refusal{kNoDate};
+    return dateOf(hostJV_ValGetDouble(value));
   }
   std::string stranger() const {
     std::string name;
@@ -76,6 +80,12 @@ class ScriptInfo {
     if (!hostJV_ObjectGet(m_object, hostJV_ValCreateString(m_context, 1, name), value)) return nullptr;
     const i32 type = hostJV_ValGetType(value);
     return type == kJVUndefined || type == kJVNull ? nullptr : value;
+  }
+
+  // "", [] and false would count as the beginning of 1970.
+  static bool isDate(_s_JVValRec* value) {
+    if (hostJV_ValGetType(value) != kJVObject) return hostJV_ValGetType(value) == kJVNumber;
+    return std::string_view(hostJV_ObjectGetClassName(hostJV_ValGetObject(value, 1))) == "Date";
   }
 
   _s_JVObjectRec* m_object;
