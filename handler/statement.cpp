@@ -1,6 +1,7 @@
 #include "handler/statement.h"
 
 #include <algorithm>
+#include <cstdio>
 #include <optional>
 #include <string_view>
 
@@ -98,11 +99,17 @@ class CabinetInfo {
   explicit CabinetInfo(_t_QSCabinet* cabinet) : m_cabinet(cabinet) {}
 
   std::optional<std::string> text(const char* name) const {
+    if (isNumber(name)) {
+      char digits[32];
+      std::snprintf(digits, sizeof digits, "%.15g", number(name));
+      return digits;
+    }
     const _t_QSTextRec* const text = m_cabinet ? hostQSExtra_CabGetText(m_cabinet, name) : nullptr;
     if (!text) return {};
     return hostQSExtra_TextGetEncoded(text, kPlatformEncoding);
   }
   Date date() const {
+    if (isNumber("date")) return dateOf(number("date"));
     const std::optional<std::string> date = text("date");
     return date ? parseDate(date->c_str()) : nullptr;
   }
@@ -113,6 +120,11 @@ class CabinetInfo {
   }
 
  private:
+  bool isNumber(const char* name) const {
+    return m_cabinet && hostQSExtra_CabGetType(m_cabinet, name) == kCabDouble;
+  }
+  double number(const char* name) const { return hostQSExtra_CabGetDouble(m_cabinet, name, 0); }
+
   _t_QSCabinet* m_cabinet;
 };
 
