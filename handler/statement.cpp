@@ -1,6 +1,7 @@
 #include "handler/statement.h"
 
 #include <algorithm>
+#include <cstdio>
 #include <optional>
 #include <string_view>
 
@@ -11,12 +12,14 @@
 
 namespace {
 
+constexpr char kNoDate[] = "The date to sign with is none.";
+
 Date parseDate(const char* text) {
   Date date(hostQSExtra_DateNew());
   try {
     hostQSExtra_DateSetFromString(date.get(), text, 1);
   } catch (const HostError&) {
-    throw Refusal{"The date to sign with is none."};
+    throw Refusal{kNoDate};
   }
   return date;
 }
@@ -24,7 +27,7 @@ Date parseDate(const char* text) {
 // A script's date counts milliseconds since 1970.
 Date dateOf(double milliseconds) {
   constexpr double kYear10000 = 253402300800000;
-  if (!(milliseconds >= 0 && milliseconds < kYear10000)) throw Refusal{"The date to sign with is none."};
+  if (!(milliseconds >= 0 && milliseconds < kYear10000)) throw Refusal{kNoDate};
   return parseDate(pdfDate(static_cast<std::time_t>(milliseconds / 1000)).c_str());
 }
 
@@ -61,7 +64,9 @@ class ScriptInfo {
   // Null when there is none.
   Date date() const {
     _s_JVValRec* const value = get("date");
-    return value ? dateOf(hostJV_ValGetDouble(value)) : nullptr;
+    if (!value) return nullptr;
+    if (!isDate(value)) throw Refusal{kNoDate};
+    return dateOf(hostJV_ValGetDouble(value));
   }
   std::string stranger() const {
     std::string name;
@@ -78,6 +83,12 @@ class ScriptInfo {
     return type == kJVUndefined || type == kJVNull ? nullptr : value;
   }
 
+  // "", [] and false would count as the beginning of 1970.
+  static bool isDate(_s_JVValRec* value) {
+    if (hostJV_ValGetType(value) != kJVObject) return hostJV_ValGetType(value) == kJVNumber;
+    return std::string_view(hostJV_ObjectGetClassName(hostJV_ValGetObject(value, 1))) == "Date";
+  }
+
   _s_JVObjectRec* m_object;
   _s_JVContextRec* m_context = nullptr;
 };
@@ -88,11 +99,17 @@ class CabinetInfo {
   explicit CabinetInfo(_t_QSCabinet* cabinet) : m_cabinet(cabinet) {}
 
   std::optional<std::string> text(const char* name) const {
+    if (isNumber(name)) {
+      char digits[32];
+      std::snprintf(digits, sizeof digits, "%.15g", number(name));
+      return digits;
+    }
     const _t_QSTextRec* const text = m_cabinet ? hostQSExtra_CabGetText(m_cabinet, name) : nullptr;
     if (!text) return {};
     return hostQSExtra_TextGetEncoded(text, kPlatformEncoding);
   }
   Date date() const {
+    if (isNumber("date")) return dateOf(number("date"));
     const std::optional<std::string> date = text("date");
     return date ? parseDate(date->c_str()) : nullptr;
   }
@@ -103,6 +120,11 @@ class CabinetInfo {
   }
 
  private:
+  bool isNumber(const char* name) const {
+    return m_cabinet && hostQSExtra_CabGetType(m_cabinet, name) == kCabDouble;
+  }
+  double number(const char* name) const { return hostQSExtra_CabGetDouble(m_cabinet, name, 0); }
+
   _t_QSCabinet* m_cabinet;
 };
 

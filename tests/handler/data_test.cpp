@@ -78,6 +78,11 @@ TEST_F(SigningData, SaysWhoSignedThemAndWhy) {
             "Signed by Ada Lovelace, certificate issued by Test Authority.");
   EXPECT_EQ(run("fdf.signatureClear()"), "true");
   EXPECT_EQ(run("fdf.isSigned"), "false");
+
+  EXPECT_EQ(run("fdf.signatureSign({oSig: {name: 'Kelvo.TRKLite'}, nUI: 0,"
+                "                   oInfo: {contactInfo: 442079460000, date: 1715941800000}});"
+                "info = fdf.signatureValidate(); [info.contactInfo, info.date.getTime()].join()"),
+            "442079460000,1715941800000");
 }
 
 TEST_F(SigningData, HoldsWhileTheySayTheSame) {

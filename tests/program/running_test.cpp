@@ -201,6 +201,7 @@ TEST_F(Running, LeavesNothingBehindAfterAnError) {
       {kAddField + "field.setLock('Some')", "script.js:2: error 1: action"},
       {kAddField + "field.signatureSign({cDIPath: '" + file("form.pdf") + "'})", "script.js:2: error 14: "},
       {kAddField + "field.signatureSign({oInfo: {Reason: 'Seen'}})", "oInfo takes no Reason"},
+      {kAddField + "field.signatureSign({oInfo: {date: ''}})", "The date to sign with is none."},
       {"\n\nvar = 1", "script.js:3: SyntaxError"},
       {"let x = 1", "Scripts are ECMAScript 5"},
       {"throw {why: 1}", R"(script.js: error: {"why":1})"},

@@ -38,6 +38,15 @@ std::string dateText(const _t_QSTimeRec* record) {
   return printed(record, "d ") + kMonths[record->month - 1] + printed(record, " yyyy HH:MM:ss ") + zone;
 }
 
+// Puts the clock back by what a zone has beyond half hours, as the host does.
+void turnBack(_t_QSTimeRec* record, i64 minutes) {
+  CQSDate date(record);
+  date -= CQSTimeSpan(static_cast<i32>(minutes * 60));
+  const i16 millisecond = record->millisecond;
+  *record = date.GetLocalTime();
+  record->millisecond = millisecond;
+}
+
 }  // namespace
 
 void JVValSetTime(_s_JVValRec* value, const _t_QSTimeRec* record) {
@@ -70,6 +79,7 @@ bool JVValGetTime(_s_JVValRec* value, _t_QSTimeRec* record) {
     hostJV_ObjectCallMethod(date, method, nullptr, answer);
     return hostJV_ValGetInt32(answer);
   };
+  const i64 zone = -read("getTimezoneOffset");
   *record = {.year = saturate<i16>(read("getFullYear")),
              .month = saturate<i16>(read("getMonth") + 1),
              .day = saturate<i16>(read("getDate")),
@@ -78,6 +88,7 @@ bool JVValGetTime(_s_JVValRec* value, _t_QSTimeRec* record) {
              .second = saturate<i16>(read("getSeconds")),
              .millisecond = saturate<i16>(read("getMilliseconds")),
              .weekday = saturate<i16>(read("getDay")),
-             .zone = saturate<i16>(-read("getTimezoneOffset") / kZoneMinutes)};
+             .zone = saturate<i16>(zone / kZoneMinutes)};
+  if (const i64 rest = zone % kZoneMinutes) guard([&] { turnBack(record, rest); }, swallow);
   return true;
 }

@@ -1,6 +1,7 @@
 // What goes between scripts and the rest of the plug-in: cabinets, dates, colours, and strings that stand for
 // something else.
 #include <cstdlib>
+#include <ctime>
 
 #include "plugin/foundation/geometry/colour.h"
 #include "plugin/script/conversions/cabinet_objects.h"
@@ -92,6 +93,12 @@ TEST_F(PluginScripts, GetDatesOfTheHost) {
             std::tuple(2004, 3, 5, 13, 45, 10));
   EXPECT_EQ(std::tuple(read.millisecond, read.weekday, read.zone), std::tuple(250, 5, 2));
   EXPECT_FALSE(JVValGetTime(Val("5 March 2004", Context()), &read));
+
+  setenv("TZ", "Asia/Kathmandu", 1);  // 5:45 from UTC, where records count half hours
+  tzset();
+  ASSERT_TRUE(JVValGetTime(date, &read));
+  JVValSetTime(date, &read);
+  EXPECT_EQ(source(date), cases[1].expected);
 }
 
 TEST_F(PluginScripts, HaveRectanglesAndColoursAsArrays) {
