@@ -3,6 +3,7 @@
 #include <glib.h>
 
 #include <algorithm>
+#include <cmath>
 #include <memory>
 
 #include "plugin/foundation/base/atoms.h"
@@ -86,8 +87,11 @@ void ObjectDigests::add(Description& to, CCosObj object) {
       to.text += '0';
       return;
     case kCosInteger:
-    case kCosReal:
-      return append(to.text, '#', hostCos_DoubleValue(object));
+    case kCosReal: {
+      const double value = hostCos_DoubleValue(object);
+      const double said = m_numbers == kInHundredths ? std::round(value * 100) : value;
+      return append(to.text, '#', said + 0.0);  // which drops the minus of a zero
+    }
     case kCosBoolean:
       return append(to.text, '?', CCosBoolean(object).value());
     case kCosName:

@@ -17,10 +17,10 @@ constexpr i32 kFieldFlagsOfUse = 0x7;
 
 // Not those that lead elsewhere in the document, nor names and dates.
 constexpr const char* kAnnotationKeys[] = {
-    "Subtype",     "AP", "AS",  "OC",  "Contents", "RC",     "C",          "IC",      "CA",
-    "ca",          "BM", "BS",  "BE",  "MK",       "Border", "DS",         "Rotate",  "RD",
-    "Name",        "L",  "LE",  "CL",  "RO",       "Path",   "QuadPoints", "InkList", "Vertices",
-    "OverlayText", "LL", "LLE", "LLO", "Cap",      "CP",     "CO",         "Sy"};
+    "Subtype", "AS",  "OC",  "Contents", "RC",     "C",          "IC",      "CA",       "ca",
+    "BM",      "BS",  "BE",  "MK",       "Border", "DS",         "Rotate",  "RD",       "Name",
+    "L",       "LE",  "CL",  "RO",       "Path",   "QuadPoints", "InkList", "Vertices", "OverlayText",
+    "LL",      "LLE", "LLO", "Cap",      "CP",     "CO",         "Sy"};
 constexpr const char* kInheritedKeys[] = {"FT", "RV", "Opt", "DA", "Q", "MaxLen", "TI"};
 
 // A signature's dictionary leads to the whole document.
@@ -98,23 +98,24 @@ Sha256 PageLooks::digestOf(_t_PDPage* page) {
   for (const CCosDict annotation : visibleAnnotations(page)) {
     text += isUndrawn(annotation) ? 'v' : 'a';
     m_objects.describe(text, annotation.get(Rect_K));
-    describeAnnotation(text, annotation);
+    describeAnnotation(text, annotation, m_objects);
   }
   return sha256Of(text);
 }
 
-void PageLooks::describeAnnotation(std::string& to, CCosDict annotation) {
+// Of appearances and fonts all numbers count: small ones scale what is large.
+void PageLooks::describeAnnotation(std::string& to, CCosDict annotation, ObjectDigests& entries) {
   const CCosInteger fieldFlags = GetInheritedValue(annotation, Ff_K);
   const i32 kind = fieldFlags.getType() == kCosInteger ? fieldFlags.value() & ~kFieldFlagsOfUse : 0;
   to +=
       std::to_string(hostPDModel_AnnotGetFlags(annotation) & kFlagsOfLook) + ' ' + std::to_string(kind) + ' ';
-  for (const char* key : kAnnotationKeys)
-    m_objects.describe(to, annotation.get(hostCore_AtomFromString(key)));
+  m_objects.describe(to, annotation.get(AP_K));
+  for (const char* key : kAnnotationKeys) entries.describe(to, annotation.get(hostCore_AtomFromString(key)));
   const bool isField = hostPDModel_AnnotGetSubtype(annotation) == Widget_K;
   for (const char* key : kInheritedKeys)
-    m_objects.describe(to, PICosObjInheritedValue(annotation, hostCore_AtomFromString(key), isField));
+    entries.describe(to, PICosObjInheritedValue(annotation, hostCore_AtomFromString(key), isField));
   if (isField) m_objects.describe(to, fontOfValue(annotation));
-  m_objects.describe(to, valueOf(annotation));
+  entries.describe(to, valueOf(annotation));
 }
 
 std::vector<PageLooks::Annotation> PageLooks::ofUndrawnAnnotations(_t_PDPage* page) {
@@ -125,7 +126,7 @@ std::vector<PageLooks::Annotation> PageLooks::ofUndrawnAnnotations(_t_PDPage* pa
     hostPDModel_AnnotGetRect(annotation, &rect);
     const auto look = [&]() -> Look {
       std::string text;
-      describeAnnotation(text, annotation);
+      describeAnnotation(text, annotation, m_roundedObjects);
       return sha256Of(text);
     };
     undrawn.push_back({guard(look, fail(Look())), rect});

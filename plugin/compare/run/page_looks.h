@@ -27,11 +27,12 @@ class PageLooks {
 
  private:
   Sha256 digestOf(_t_PDPage* page);
-  void describeAnnotation(std::string& to, CCosDict annotation);
+  void describeAnnotation(std::string& to, CCosDict annotation, ObjectDigests& entries);
   std::vector<CCosDict> visibleAnnotations(_t_PDPage* page) const;
   bool showsNothing(CCosDict annotation) const;
   CCosDict catalog() const;
 
   _t_PDDoc* m_document;
   ObjectDigests m_objects;
+  ObjectDigests m_roundedObjects{ObjectDigests::kInHundredths};
 };

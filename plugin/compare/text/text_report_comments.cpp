@@ -12,12 +12,17 @@ struct MarkPlace {
   _t_QSFixedRect rect;
 };
 
+// Hebrew, Arabic and their relatives.
+bool isReadLeftward(const std::string& word) { return word >= "\u0590" && word < "\u0900"; }
+
 // Around the foot of the line, where a mark covers neither the words beside it nor those below.
 std::optional<MarkPlace> besideWord(const ComparedWords& words, i32 word, bool behind) {
   const FixedQuadVector quads = words.GetWordQuads(word);
   if (quads.empty()) return {};
-  const _t_QSFixedPoint top = behind ? quads.back().tr : quads.front().tl;
-  const _t_QSFixedPoint foot = behind ? quads.back().br : quads.front().bl;
+  const _t_QSFixedQuad& quad = behind ? quads.back() : quads.front();
+  const bool isOnTheRight = behind != isReadLeftward(words.textOf(word));
+  const _t_QSFixedPoint top = isOnTheRight ? quad.tr : quad.tl;
+  const _t_QSFixedPoint foot = isOnTheRight ? quad.br : quad.bl;
   const i64 upH = i64{top.h} - foot.h, upV = i64{top.v} - foot.v;
   const i64 reach = QFFixedHypot(saturate<QSFixed>(upH), saturate<QSFixed>(upV)) / 4;
   const i64 h = foot.h + upH / 8, v = foot.v + upV / 8;

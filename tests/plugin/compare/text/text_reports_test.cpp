@@ -187,6 +187,16 @@ TEST_F(TextReports, NoteADeletedPageOnTheNextOneElseOnTheLast) {
   EXPECT_EQ(commentsOn(b, 1), Lines{"Text 24 300 three"});
 }
 
+TEST_F(TextReports, NoteADeletedHebrewWordWhereItStood) {
+  const std::string everyCharacter = "1 beginbfrange <0000> <D7FF> <0000> endbfrange";
+  writeGlyphs(folder_ + "/a.pdf", "<05D505D4002005D305D2002005D105D0> Tj", everyCharacter);
+  writeGlyphs(folder_ + "/b.pdf", "<05D505D4002005D105D0> Tj", everyCharacter);
+  openFiles(folder_ + "/a.pdf", folder_ + "/b.pdf");
+  compare(paramsFor(Params::kWords, Params::kConsolidated));
+  // Between the words, the first of which is on the right.
+  EXPECT_EQ(commentsOn(b, 0).back(), "Text 39 151 \xFE\xFF\x05\xD2\x05\xD3");
+}
+
 TEST_F(TextReports, MarkTheRestOfABrokenWordWithItsBeginning) {
   const auto over = [](const std::string& footer, const Lines& pages) -> DocumentText {
     const std::string bottom = " BT /F1 10 Tf 140 20 Td (" + footer + ") Tj ET";
