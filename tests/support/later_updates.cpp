@@ -199,6 +199,10 @@ const std::vector<LaterUpdate> kHiddenOrRevealed = {
      pdf.put(kNew + 3, "<</Subtype/Text/Rect[0 0 9 9]/Popup" + ref(kNew + 4) + ">>");
      pdf.put(kNew + 4, "<</Subtype/Popup/Rect[0 0 99 99]/Parent" + ref(kNew + 3) + ">>");
    }, "---+", 3, "1 page added; Signatures added: second; 1 comment added"},
+  {"a page copied with its annotations", [](Pdf pdf) {
+     setKids(pdf, {kSpawnedPage, kPage, kSecondPage, kNew});
+     pdf.put(kNew, pdf.textOf(kPage));
+   }, "----", 3, "1 page added"},
   {"a page doubled", [](Pdf pdf) { setKids(pdf, {kSpawnedPage, kPage, kSecondPage, kSecondPage}); }, "---+", 3, "1 page added"},
   {"a page removed", [](Pdf pdf) { setKids(pdf, {kSpawnedPage, kPage}); }, "---+", 3, "1 page removed"},
   {"a page not counted", [](Pdf pdf) { pdf.edit(kPages, "/Count 3", "/Count 2"); }, "---+", 3, "Document changes: page tree"},

@@ -14,5 +14,7 @@ struct NumberedPage {
 void matchAnnotations(Analysis& analysis, NumberedPage now, NumberedPage before);
 // By what they hold. What the template has and the page lacks is no change. The template may be null.
 void matchAnnotationsWithTemplate(Analysis& analysis, NumberedPage spawned, CosObj templatePage);
+// What came with a new page. A copied or replaced one also shows what was there before.
+void recordNewAnnotations(Analysis& analysis, NumberedPage page);
 
 }  // namespace modanalysis

@@ -97,14 +97,13 @@ class PageLoop {
     matchAnnotationsWithTemplate(m_analysis, {page.dict, index}, m_templates.find(name));
   }
 
-  // A signed page may be shown once more, with annotations that aren't new.
   void judgeNew(const TreePage& page, i32 index) {
-    if (m_judgesPages) {
-      m_analysis.records.AddPageModDetails(page.dict, kModCreated);
-      conclude(page, false);
-      if (!m_analysis.sets.newObjects.contains(CPDFObjID(page.dict))) return;
-    }
-    matchAnnotations(m_analysis, {page.dict, index}, {});
+    if (!m_judgesPages) return matchAnnotations(m_analysis, {page.dict, index}, {});
+    m_analysis.records.AddPageModDetails(page.dict, kModCreated);
+    conclude(page, false);
+    // Else a signed page is shown twice.
+    if (m_analysis.sets.newObjects.contains(CPDFObjID(page.dict)))
+      recordNewAnnotations(m_analysis, {page.dict, index});
   }
 
   void judgeDeleted(const SignedPage& before) {
