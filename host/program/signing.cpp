@@ -106,20 +106,11 @@ bool allowsNoChanges(const Document& document) {
   });
 }
 
-// Why the document doesn't permit it; empty when that isn't the reason.
-std::string restrictionOf(const Document& document) {
-  if (allowsNoChanges(document)) return " is certified, and its author allows no changes.";
+// Says why the document doesn't permit it. Returns when that isn't the reason.
+void refuseIfRestricted(const Document& document, const std::string& name) {
+  if (allowsNoChanges(document)) throw Failure{name + " is certified, and its author allows no changes."};
   if (!host::userMay(document.handle(), host::kSignatureFields, host::kCreate))
-    return " is protected with a password, and its owner allows no such signature.";
-  return {};
-}
-
-// Asked first, or the advice is to choose another field, which can't be signed either.
-void requireRightToSign(const Document& document, const SigningRequest& request) {
-  if (hostPDModel_DocPermRequest(document.handle(), host::kSignatureFields, host::kFillIn, nullptr) == 0)
-    return;
-  if (const std::string restriction = restrictionOf(document); !restriction.empty())
-    throw Failure{request.input + restriction};
+    throw Failure{name + " is protected with a password, and its owner allows no such signature."};
 }
 
 // Whoever made the field may have decided that the signature certifies.
@@ -134,7 +125,9 @@ std::string resultFor(const std::string& field, const ObjectRef& info) {
 std::string signDocument(const SigningRequest& request, const std::string& path) {
   const Document document(request.input, request.input);
   try {
-    requireRightToSign(document, request);
+    // Asked first, or the advice is to choose another field, which can't be signed either.
+    if (hostPDModel_DocPermRequest(document.handle(), host::kSignatureFields, host::kFillIn, nullptr) != 0)
+      refuseIfRestricted(document, request.input);
     const ObjectRef field = chooseField(document, request);
     call(field, "signatureSign",
          {objectValue({{"oInfo", informationFrom(request)}, {"cDIPath", textValue(path)}})});
@@ -144,9 +137,7 @@ std::string signDocument(const SigningRequest& request, const std::string& path)
       throw MemberError{{"This field is not for a certification of that kind."}};
     return resultFor(textOf(field, "name"), info);
   } catch (const MemberError& error) {
-    const bool isForbidden = error.text.find("not permitted") != std::string::npos;
-    if (const std::string restriction = isForbidden ? restrictionOf(document) : ""; !restriction.empty())
-      throw Failure{request.input + restriction};
+    if (error.text.find("not permitted") != std::string::npos) refuseIfRestricted(document, request.input);
     throw Failure{request.input + ": " + withAdvice(error.text)};
   }
 }

@@ -319,13 +319,14 @@ void recordNewAnnotations(Analysis& analysis, NumberedPage page) {
   const Revision& before = analysis.revision;
   for (const CCosObj annot : annotationsOf(page.dict)) {
     if (!analysis.isRunning()) return;
-    const bool isField = isWidgetOfField(annot);
-    const bool wasThere = isField ? before.fieldNames.contains(fieldNameOf(annot))
-                                  : before.pageOf(before.counterpartOf(annot)) != nullptr;
-    if (wasThere || (CosObjIsWidgetAnnot(annot) && !isField)) continue;
-    analysis.sets.examine(annot);
-    isField ? recordNewField(analysis, annot, page.index)
-            : recordLoneAnnot(analysis, annot, kModCreated, page.index);
+    if (isWidgetOfField(annot)) {
+      if (before.fieldNames.contains(fieldNameOf(annot))) continue;
+      analysis.sets.examine(annot);
+      recordNewField(analysis, annot, page.index);
+    } else if (!CosObjIsWidgetAnnot(annot) && !before.pageOf(before.counterpartOf(annot))) {
+      analysis.sets.examine(annot);
+      recordLoneAnnot(analysis, annot, kModCreated, page.index);
+    }
   }
 }
 
