@@ -29,10 +29,12 @@ void checkPlace(const CVeraneDocument& document, const CQSPathName& path) {
 }
 
 // The level to certify at; kMDPAllChanges for an ordinary signature. The author of the field decides before
-// the script does.
+// the script does, but only the first signature can certify.
 VRMDPType levelFor(CVeraneSignature& signature, _s_JVObjectRec* info) {
   const CVeraneSignature::SeedValueSigType seed = signature.GetSeedValueSigType();
-  if (seed.type != CVeraneSignature::kAnySignature)
+  const bool isTooLate =
+      seed.type == CVeraneSignature::kCertifyingSignature && signature.GetParentVeraneDoc()->IsSigned();
+  if (seed.type != CVeraneSignature::kAnySignature && !isTooLate)
     return seed.level >= kMDPNoChanges && seed.level <= kMDPComments ? VRMDPType(seed.level) : kMDPAllChanges;
   if (!info) return kMDPAllChanges;
   const CJV::Val wanted = CJV::ObjectRef(info)["mdp"];

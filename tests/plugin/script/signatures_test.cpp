@@ -66,14 +66,22 @@ TEST_F(SignatureScripts, Certify) {
       << "it certifies, at a level that nobody knows";
 }
 
-TEST_F(SignatureScripts, FollowWhatTheAuthorAsksOfAField) {
+TEST_F(SignatureScripts, FollowWhatTheAuthorAsksOfAFieldAsLongAsTheyCan) {
   CQSCab seed, certification;
   certification.setInt32("P", kMDPComments);
   seed.putCab("MDP", certification);
-  CPDField* const field = hostQuenForm_DocGetFieldByName(document, "Author");
-  gpMain->GetDoc(document)->FindSigField(hostQuenForm_FieldGetCosObj(field))->SetSigSeedValue(seed);
+  for (const char* name : {"Author", "Reader"}) {
+    CPDField* const field = hostQuenForm_DocGetFieldByName(document, name);
+    gpMain->GetDoc(document)->FindSigField(hostQuenForm_FieldGetCosObj(field))->SetSigSeedValue(seed);
+  }
   EXPECT_EQ(script("author.signatureSign({"s + kSigner + ", oInfo: {mdp: 'allowAll'}})"), "true");
   EXPECT_EQ(handler.params.mdpSetting, kMDPComments);
+
+  // Only the first signature can certify.
+  const std::string refusal = script("reader.signatureSign({"s + kSigner + ", oInfo: {mdp: 'default'}})");
+  EXPECT_NE(refusal.find("Cannot certify a signed document"), refusal.npos) << refusal;
+  EXPECT_EQ(script("reader.signatureSign({"s + kSigner + "})"), "true");
+  EXPECT_FALSE(handler.params.certifying);
 }
 
 TEST_F(SignatureScripts, RefuseWhatTheyMayNotDo) {
