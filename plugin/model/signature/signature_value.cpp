@@ -253,8 +253,9 @@ bool CVeraneSignatureFieldValue::Revalidate() {
 bool CVeraneSignatureFieldValue::MarkSigAsUnknown() {
   DiscardAnalysisContext();
   const CVeraneHandler* handler = heldHandler();
-  if (GetStatus() == kSigNotValidated || !handler || !handler->CanNotifySig()) return false;
-  handler->MarkAsSigUnknown(m_signature);
+  // One that has left can't take back what it said.
+  if (GetStatus() == kSigNotValidated || (handler && !handler->CanNotifySig())) return false;
+  if (handler) handler->MarkAsSigUnknown(m_signature);
   m_status = kSigNotValidated;
   discardStatus();
   return true;

@@ -51,6 +51,15 @@ TEST_F(Verifying, LeavesACleanDocumentClean) {
   EXPECT_TRUE(hostPDModel_DocGetFlags(*document) & kDocNeedsSave);
 }
 
+TEST_F(Verifying, IsForgottenWithAChangeAlsoWhenTheHandlerHasLeft) {
+  EXPECT_TRUE(verify());
+  const _t_VeraneHandlerRec gone = TestHandler::record("Test.Digest");
+  hostVerane_UnregisterFilter(&gone);
+  EXPECT_EQ(signature->GetStatus(), kSigValid);
+  hostPDModel_PageRelease(hostPDModel_DocCreatePage(*document, -2, {0, 400 << 16, 400 << 16, 0}));
+  EXPECT_EQ(signature->GetStatus(), kSigNotValidated);
+}
+
 TEST_F(Verifying, NeedsAHandlerThatMay) {
   CVeranePrefs* prefs = gpMain->GetPrefs();
   const auto expectRefusal = [&](StrIDS reason, Atom id = kNoAtom) {
