@@ -23,6 +23,12 @@ constexpr i16 kSignedMinorVersion = 6;
 
 CCosDict catalogOf(_t_PDDoc* document) { return CCosDoc(CPDDoc(document).getCosDoc()).getRoot(); }
 
+// Nothing is written then.
+void countAsSaved(_t_PDDoc* document) {
+  hostPDModel_DocClearFlags(document, kDocNeedsSave | kDocSaveAsOnly);
+  hostCos_DocSetDirty(hostPDModel_DocGetCosDoc(document), 0);
+}
+
 }  // namespace
 
 CVeraneSignature* CVeraneDocument::SetNewSignature(CVeraneSignature* signature) {
@@ -100,10 +106,13 @@ bool CVeraneDocument::insertPending() {
 // A signed document only grows, and one that allows no changes at all stays as it is.
 void CVeraneDocument::appendTo(_t_PDDocSaveParams* params) {
   params->flags &= static_cast<u8>(~kSaveWhole);
-  const CVeraneSignature* certifying = GetDocAuthSig(true);
-  if (certifying && certifying->GetMDPSetting() == kMDPNoChanges) {
-    hostPDModel_DocClearFlags(*this, kDocNeedsSave | kDocSaveAsOnly);
-    hostCos_DocSetDirty(hostPDModel_DocGetCosDoc(*this), 0);
+  if (GetMDPSetting() == kMDPNoChanges) {
+    countAsSaved(*this);
+    // Others may note something in it when they hear of the save. Callers use their parameters again, also
+    // for other documents.
+    params->preSave = [](_t_PDDoc* document, _t_PDDocPreSaveInfo*, void*) {
+      if (gpMain->GetDoc(document)->GetMDPSetting() == kMDPNoChanges) countAsSaved(document);
+    };
     return;
   }
   params->flags |= kSaveAppended;

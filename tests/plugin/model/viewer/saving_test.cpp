@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <string>
 
+#include "host/api/notifications.h"
 #include "host/api/pdmodel.h"
 #include "host/api/view.h"
 #include "host/test/driver.h"
@@ -82,6 +83,24 @@ TEST_F(Certified, StaysOpenUntilItsSaveEnds) {
     _t_PDDocSaveParams params;
     EXPECT_EQ(save(document, params), raised);
     EXPECT_FALSE(gpMain->FindDoc(document));
+  }
+}
+
+// Also when the same parameters have served for one that allows none.
+TEST_F(Certified, IsOnlyWrittenWhenItAllowsChangesWhateverOthersNoteBeforeASave) {
+  const auto note = [](_t_PDDoc* document, _t_PDDocSaveParams*, void*) {
+    CPDDoc(document).setInfo("SavedBy", "Ada", 3);
+  };
+  hostQuenView_RegisterNotification(kNotifyWillSave, 0, +note, nullptr);
+  const std::string original = bytesOf(path);
+  _t_PDDocSaveParams params;
+  for (const char* level : {"/P 1", "/P 2"}) {
+    std::string bytes = original;
+    bytes.replace(bytes.find("/P 2"), 4, level);
+    std::ofstream(path) << bytes;
+    EXPECT_EQ(save(*open(), params), 0);
+    EXPECT_EQ(bytesOf(path) == bytes, level == std::string("/P 1"));
+    hostQuenView_DocClose(viewer, 1);
   }
 }
 
