@@ -262,6 +262,20 @@ TEST_F(SigningByMenu, ObeysTheLevelAndCommentsThatAFieldDemands) {
   EXPECT_EQ(count(plainFile(), "/Attestation (Needed)"), 1u);
 }
 
+TEST_F(SigningByMenu, CertifiesNoOtherDocumentOnceTheWantedOneIsClosed) {
+  openFields({});
+  _t_QVDoc* const other = std::exchange(window, nullptr);
+  openFields({});
+  confirm({kExplanation, kAllowedActions, kVisibility});
+  hostTest_QueueAlert(kYes);
+  ASSERT_TRUE(hostTest_ChooseMenuItem(kCertify));
+  EXPECT_TRUE(isToolActive());
+  close();
+  window = other;
+  dragOutPlace();
+  EXPECT_EQ(tree(), "");
+}
+
 // --- afterwards ---
 
 TEST_F(SigningByMenu, TellsWhatMayChangeADocumentsLook) {

@@ -73,7 +73,11 @@ void CVeraneTool::SetWorkflow(std::unique_ptr<CVeraneSigningWorkflow> workflow) 
 }
 
 void CVeraneTool::DocWillClose(const CVeraneDocument* document) {
-  if (m_workflow && m_workflow->GetDoc() == document) m_workflow.reset();
+  if (!m_workflow || m_workflow->GetDoc() != document) return;
+  m_workflow.reset();
+  // It was taken up for this one signature, unless the user keeps it.
+  if (!m_persistent && CheckTool(hostQuenView_GetActiveTool()))
+    hostQuenView_SetActiveTool(hostQuenView_GetDefaultTool(), 1);
 }
 
 // --- its button ---
