@@ -45,8 +45,9 @@ KeptFiles filesReadFor(const ScriptRequest& request) {
 
 // --- the script ---
 
+// Nothing of an object whose field or document is gone.
 std::string shown(const Value& value) {
-  if (value.type == kJVUndefined) return "";
+  if (value.type == kJVUndefined || hostJV_ObjectGetPrivateData(value.object.get(), "Dead")) return "";
   return utf8Of(value.type == kJVObject ? toJson(value) : toString(value));
 }
 

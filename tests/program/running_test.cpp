@@ -151,6 +151,12 @@ TEST_F(Running, SignsSeveralFilesButNoneWithABrokenSignature) {
   }
 }
 
+TEST_F(Running, SavesAfterAScriptThatEndsWithARemovedField) {
+  const Result result = run("form.pdf --save saved.pdf", kAddField + "this.removeField('Approval'); field");
+  EXPECT_EQ(result.output + result.errors, "");
+  EXPECT_TRUE(std::filesystem::exists(file("saved.pdf")));
+}
+
 // Each signing judges all the earlier ones again.
 TEST_F(Running, MaySignManyLockedFields) {
   const Result result = run("form.pdf --identity ada.p12 --save signed.pdf", R"(
