@@ -1,4 +1,5 @@
 // People run their scripts on documents.
+#include "host/core/unfinished_file.h"
 #include "tests/program/fixture.h"
 
 namespace {
@@ -149,6 +150,19 @@ TEST_F(Running, SignsSeveralFilesButNoneWithABrokenSignature) {
     EXPECT_TRUE(verified.status == 0 && contains(verified.output, last + std::string(": valid")))
         << verified.output;
   }
+}
+
+// Another program has locked the place.
+TEST_F(Running, LeavesAFieldUnsignedWhoseFileCannotBeWritten) {
+  write(file("out.pdf"), "");
+  const host::Place taken(file("out.pdf"), true);
+  ASSERT_TRUE(taken.lock());
+  const Result result = run("form.pdf --identity ada.p12 --save saved.pdf --replace", kAddField + R"(
+      try { field.signatureSign({cDIPath: 'out.pdf'}) } catch (error) { var said = error.message }
+      [said, field.signatureInfo().status])");
+  EXPECT_TRUE(contains(result.output, "is locked by another program. Nothing was written.\",0]"))
+      << result.output;
+  EXPECT_TRUE(contains(verify("saved.pdf").errors, "has no signatures"));
 }
 
 TEST_F(Running, SavesAfterAScriptThatEndsWithARemovedField) {

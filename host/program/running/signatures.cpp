@@ -39,7 +39,7 @@ std::vector<std::string> Signatures::removedSince(const Signatures& before) cons
 }
 
 // The members refuse most of what a certification or lock forbids, but only the saved file tells for sure.
-void requireIntact(Signatures& before, const std::string& path, const std::string& name) {
+Signatures requireIntact(const Signatures& before, const std::string& path, const std::string& name) {
   Signatures after(path, name);
   std::string broken;
   for (const std::string& line : after.brokenSince(before)) broken += " " + line;
@@ -47,5 +47,5 @@ void requireIntact(Signatures& before, const std::string& path, const std::strin
     throw Failure{name + " isn't written, as the script's changes break what was signed." + broken};
   for (const std::string& field : after.removedSince(before))
     printLine(stderr, "The script has removed the signature in the field " + fieldLabel(field) + ".");
-  before = std::move(after);
+  return after;
 }

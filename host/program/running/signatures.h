@@ -26,6 +26,5 @@ class Signatures {
 };
 
 // Whether this file may get its name. Throws a Failure when one of its signatures isn't intact though it is
-// new or was intact before, and tells the person of those that are gone. What it has is what was `before`
-// next time.
-void requireIntact(Signatures& before, const std::string& path, const std::string& name);
+// new or was intact before, and tells the person of those that are gone. Answers what it has.
+Signatures requireIntact(const Signatures& before, const std::string& path, const std::string& name);

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <utility>
 
+#include "host/api/forms.h"
+#include "host/api/verane.h"
 #include "host/core/paths.h"
 #include "host/core/tables.h"
 #include "host/script/context.h"
@@ -22,6 +24,12 @@ std::string placeOf(_t_PDDoc* document, const _t_PDDocSaveParams& params) {
   if (params.newPath) return host::pathText(params.newPath);
   const _t_QSFileRec* const file = hostPDModel_DocGetFile(document);
   return file ? file->path() : "";
+}
+
+// Takes back a signature that is in no file.
+void clear(_t_PDDoc* document, _s_JVObjectRec* field) {
+  if (auto* const there = static_cast<CPDField*>(hostJV_ObjectGetPrivateData(field, "Field")))
+    host::exportedProcedure(hostVerane_ClearSig)(document, hostQuenForm_FieldGetCosObj(there));
 }
 
 }  // namespace
@@ -74,6 +82,7 @@ HostBool SignedFiles::sign(_s_JVObjectRec* field, const char* name, _s_JVObjectR
     if (!signing.refusal.empty()) throw Failure{signing.refusal};
     if (answer && result->content.number && signing.file) finish(signing);
   } catch (const Failure& failure) {
+    if (signing.refusal.empty()) clear(signing.document, field);
     throw host::script::ScriptError{kScriptFailed, host::script::engineString(failure.text.c_str())};
   }
   return answer;
@@ -113,8 +122,9 @@ OutputFile& SignedFiles::begin(const std::string& place) {
 
 void SignedFiles::finish(const Signing& signing) {
   OutputFile& file = *signing.file;
-  requireIntact(signaturesOf(signing.document), file.unfinishedPath(), file.name());
+  Signatures signatures = requireIntact(signaturesOf(signing.document), file.unfinishedPath(), file.name());
   file.finish({&original_});
+  signaturesOf(signing.document) = std::move(signatures);
   named_.push_back(file.name());
   unfinished_.remove_if([&](const OutputFile& each) { return &each == &file; });
 }
