@@ -1,5 +1,7 @@
 // Signing and certifying as a person does it: through the menus and dialogs of the loaded plug-in, with the
 // handler for certificates.
+#include <functional>
+
 #include "host/test/dialog_driver.h"
 #include "tests/support/at_the_window.h"
 #include "tests/support/shell.h"
@@ -46,6 +48,15 @@ class SigningByMenu : public AtTheWindow {
         numbers += found.str(1) + ' ';
     return numbers;
   }
+  // The owner allows no more than this, in qpdf's words.
+  void protect(const std::string& allowed) {
+    close();
+    outputOf("qpdf --replace-input --encrypt '' owner 256 --modify=" + allowed + " -- '" + file + "'");
+    open(file);
+  }
+  static void takeTool() {
+    hostQuenView_SetActiveTool(hostQuenView_GetToolByName(hostCore_AtomFromString("VeraneTool")), 0);
+  }
   static bool isToolActive() { return hostQuenView_GetActiveTool() != hostQuenView_GetDefaultTool(); }
 
   static size_t count(const std::string& text, const std::string& part) {
@@ -59,6 +70,54 @@ class SigningByMenu : public AtTheWindow {
 };
 
 }  // namespace
+
+// --- who may sign ---
+
+TEST_F(SigningByMenu, IsRefusedAlikeHoweverItBegins) {
+  const struct {
+    const char* way;
+    bool makesField;
+    std::function<bool()> begin;  // false when it isn't offered
+  } ways[] = {
+      {"click", false, [&] { return hostVerane_Click(field("A"), view(), 0, 0, 0, 0), true; }},
+      {"key", false, [&] { return hostVerane_KeyDown(field("A"), view(), ' ', 0), true; }},
+      {"menu on the page", false, [&] { return rightClick("A", kSignField), true; }},
+      {"menu of the panel", false, [&] { return select("A on page 1"), chooseInPanel(kSignField); }},
+      {"menu of the document", false, [] { return hostTest_ChooseMenuItem(kSignDocument); }},
+      {"tool", true, [&] { return takeTool(), dragOutPlace(), true; }},
+      {"certifying", true, [] { return hostTest_ChooseMenuItem(kCertify); }},
+  };
+  const std::string notPermitted = "Signing is not permitted.", noChanges = "its author allows no changes.";
+  const struct {
+    const char* situation;
+    std::function<void()> comeThere;
+    std::string refusal, refusalOfNewFields;
+  } cases[] = {
+      {"free", [&] { openFields({"A"}); }, "", ""},
+      {"protected", [&] { openFields({"A"}), protect("none"); }, notPermitted, notPermitted},
+      {"to be filled in", [&] { openFields({"A"}), protect("form"); }, "", "New signature fields are not"},
+      {"final",
+       [&] {
+         openFields({"A", "B"}), signField("B", "oInfo: {mdp: 'allowNone'}");
+       },
+       noChanges, noChanges},
+  };
+  for (const auto& [situation, comeThere, refusal, refusalOfNewFields] : cases) {
+    for (const auto& [way, makesField, begin] : ways) {
+      comeThere();
+      hostTest_Reset();
+      if (!begin()) continue;
+      const std::string& expected = makesField ? refusalOfNewFields : refusal;
+      const std::string shown = dialogsShown() + alerts();
+      EXPECT_EQ(count(shown, "alert"), expected.empty() ? 0u : 1u) << situation << ", " << way << shown;
+      EXPECT_TRUE(has(shown, expected)) << situation << ", " << way;
+      EXPECT_TRUE(expected.empty() || shown.starts_with("alert")) << "it asked first: " << shown;
+    }
+  }
+  openFields({{"A", "/Ff 1"}});
+  hostVerane_Click(field("A"), view(), 0, 0, 0, 0);
+  EXPECT_TRUE(has(alerts(), "marked as Read Only"));
+}
 
 // --- signing ---
 
@@ -134,6 +193,18 @@ TEST_F(SigningByMenu, PointsToWhatCanBeSigned) {
   }
 }
 
+// Who need not be told again how to choose one of several still hears that there is none.
+TEST_F(SigningByMenu, AlwaysSaysThatNoFieldIsLeft) {
+  for (const std::vector<Field>& fields : {std::vector<Field>{"A", "B"}, {}}) {
+    openFields(fields);
+    hostTest_RefusePermission(document, 8, 2);
+    confirm({kNotCertified});
+    hostTest_QueueAlert(kYes, 1);
+    ASSERT_TRUE(hostTest_ChooseMenuItem(kSignDocument));
+    EXPECT_NE(alerts(), "") << fields.size();
+  }
+}
+
 TEST_F(SigningByMenu, FetchesTheRestOfADocumentBeforeItSpeaksOfItsFields) {
   openFields({"Empty"});
   const auto choose = [&](const char* command) {
@@ -150,7 +221,7 @@ TEST_F(SigningByMenu, FetchesTheRestOfADocumentBeforeItSpeaksOfItsFields) {
     EXPECT_TRUE(hostTest_ChooseMenuItem(command));
     return dialogsShown();
   };
-  EXPECT_EQ(choose(kCertify), "136 142 138 ");
+  EXPECT_EQ(choose(kCertify), "142 136 138 ");
   EXPECT_EQ(choose(kSignDocument), "142 ");
   EXPECT_TRUE(has(alerts(), "with the Hand tool to sign the document."));
 }

@@ -92,7 +92,7 @@ void VeraneClickImpl(CosObj widget, _t_QVPageView* view, u16, u16, u16, u16) {
     CVeraneDocument* document = signature->GetParentVeraneDoc();
     if (signature->IsSigned()) {
       CVeraneBasicVerifyWorkflow(document, signature, true).BeginVerify();
-    } else if (maySignOrClear(document, signature)) {
+    } else {
       signOrCertify(signature);
     }
   };

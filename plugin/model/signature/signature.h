@@ -259,7 +259,6 @@ class CVeraneSignature : public CSignatureField {
   template <class Change>
   bool changeStatus(StrIDS failure, Change change);
 
-  bool maySign(CVeraneHandler* handler);
   bool sign(CVeraneHandler* handler, std::optional<u32>* docFlags);
   bool placesAreKnown() const;
   bool logHandlerError(CVeraneHandler* handler) const;

@@ -19,6 +19,7 @@
 #include "plugin/model/document/document_script.h"
 #include "plugin/model/signature/signature.h"
 #include "plugin/model/signature/signature_value.h"
+#include "plugin/model/workflow/field_signing.h"
 #include "plugin/model/workflow/signing_workflow.h"
 
 namespace {
@@ -90,11 +91,10 @@ bool CVeraneSignature::Sign(CVeraneSigningWorkflow* workflow) {
     errors->LogError(IDS_VERANEERR_OP_NEED_DOC_ON_DISK);
     return false;
   }
-  if (IsSigned()) return false;
+  if (!maySignNow(m_parent, this)) return false;
   if (pageIndex() < 0) UpdateBoundingRect();
-  // Somebody may ask for another signature while a handler is at work on this one.
-  if (pageIndex() < 0 || m_parent->GetNewSignature()) {
-    errors->LogError(pageIndex() < 0 ? IDS_VERANEERR_SIGN : IDS_VERANEERR_BEING_SIGNED);
+  if (pageIndex() < 0) {
+    errors->LogError(IDS_VERANEERR_SIGN);
     return false;
   }
 
@@ -108,8 +108,12 @@ bool CVeraneSignature::Sign(CVeraneSigningWorkflow* workflow) {
 
   CVeraneHandler* const handler = workflow->GetSigningHandler();
   std::optional<u32> docFlags;
-  const bool isDone =
-      guard([&] { return maySign(handler) && sign(handler, &docFlags); }, logAs(IDS_VERANEERR_SIGN, false));
+  const auto signWithHandler = [&] {
+    if (handler && handler->CanSign()) return sign(handler, &docFlags);
+    errors->LogError(IDS_VERANEERR_NOHANDSIGN);
+    return false;
+  };
+  const bool isDone = guard(signWithHandler, logAs(IDS_VERANEERR_SIGN, false));
   endSigning(handler);
 
   // That it can't be verified here is worth an error, but no reason to undo it.
@@ -129,22 +133,6 @@ bool CVeraneSignature::Sign(CVeraneSigningWorkflow* workflow) {
   // Until here the document's list had to keep it, whatever became of the field.
   if (m_field != CosObj() && !hostQuenForm_FieldFromCosObj(m_field)) m_parent->ReleaseSig(this);
   return isDone;
-}
-
-// A document that allows no changes is not written when it is saved, so a signature would never reach the
-// file; and what tells handlers where things are counts to 2 GiB.
-bool CVeraneSignature::maySign(CVeraneHandler* handler) {
-  CVeraneErrorHandler* errors = gpMain->GetErrorHandler();
-  const auto refuse = [&](StrIDS message, i32 code = 0) {
-    errors->LogError(message, code);
-    return false;
-  };
-  if (IsSigned()) return refuse(IDS_ES_EXCEPTION_PREVSIGNED);
-  if (!IsEditable()) return refuse(IDS_ES_EXCEPTION_NONEDITABLE);
-  if (!handler || !handler->CanSign()) return refuse(IDS_VERANEERR_NOHANDSIGN);
-  if (m_parent->GetMDPSetting() == kMDPNoChanges) return refuse(IDS_VERANEERR_SIGN, kErrSigningNotPermitted);
-  if (m_parent->GetEOF() > INT32_MAX) return refuse(IDS_VERANEERR_SIGN, kErrTooLargeToSign);
-  return true;
 }
 
 // True when the signature is whole in the file and here. Once it has answered the document's flags there is

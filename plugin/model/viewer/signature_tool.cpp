@@ -8,6 +8,7 @@
 #include "plugin/foundation/geometry/geometry.h"
 #include "plugin/model/document/document.h"
 #include "plugin/model/viewer/selection_server.h"
+#include "plugin/model/workflow/field_signing.h"
 #include "plugin/model/workflow/signing_workflow.h"
 
 namespace {
@@ -119,7 +120,10 @@ void CVeraneTool::clickAction(_t_QVPageView* view, i32 x, i32 y) {
   if (!m_workflow) m_workflow = std::make_shared<CVeraneSigningWorkflow>(document);
   const std::shared_ptr<CVeraneSigningWorkflow> workflow = m_workflow;
   const bool isForThisDocument = workflow->GetDoc() == document;
-  if (isForThisDocument) runAndReport([&] { document->SignPage(*workflow, nullptr, page, rect, false); });
+  const auto sign = [&] {
+    if (maySignInNewField(document)) document->SignPage(*workflow, nullptr, page, rect, false);
+  };
+  if (isForThisDocument) runAndReport(sign);
   selection->ClearSelection(document);
 
   // One signature, unless the user keeps the tool: the next one then starts anew.

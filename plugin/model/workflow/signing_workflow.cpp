@@ -51,12 +51,18 @@ class VerifyStep : public CVeraneBasicVerifyWorkflow {
 
 }  // namespace
 
+bool offerDownload(CVeraneDocument* document) {
+  SigningDialogs* const dialogs = gpMain->GetDialogs();
+  if (dialogs && !document->IsOnDisk()) dialogs->DownloadDocument(document, IDS_VERANE_NEEDTODOWNLOADFILE);
+  return document->IsOnDisk();
+}
+
 bool ensureOnDisk(CVeraneDocument* document, bool allowUI) {
   if (document->IsOnDisk()) return true;
-  if (SigningDialogs* dialogs = allowUI ? gpMain->GetDialogs() : nullptr)
-    dialogs->DownloadDocument(document, IDS_VERANE_NEEDTODOWNLOADFILE);
-  else
+  if (!allowUI || !gpMain->GetDialogs())
     guard([&] { hostPDModel_DocRequestPages(*document, 0, document->GetNumPages()); }, swallow);
+  else
+    offerDownload(document);
   if (document->IsOnDisk()) return true;
   logError(IDS_VERANEERR_OP_NEED_DOC_ON_DISK, 0);
   return false;

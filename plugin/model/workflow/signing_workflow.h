@@ -86,6 +86,8 @@ class CVeraneSigningWorkflow : public CVeraneBase {
   std::optional<ElevatePDDocPermissions> m_permission;
 };
 
+// Offers the user to fetch the rest of the file. False when he does without it, which is no error.
+bool offerDownload(CVeraneDocument* document);
 // Makes sure that the whole file is there, with `allowUI` after asking the user. False, and the reason
 // logged, when it isn't.
 bool ensureOnDisk(CVeraneDocument* document, bool allowUI);

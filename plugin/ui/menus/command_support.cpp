@@ -43,8 +43,3 @@ bool hasActiveDataSignatures() {
   const CVeraneDataSignatureRefList* const selected = document ? document->GetActiveDataSigs() : nullptr;
   return selected && !selected->empty();
 }
-
-bool offerDownload(CVeraneDocument* document) {
-  if (!document->IsOnDisk()) signingDialogs().DownloadDocument(document, IDS_VERANE_NEEDTODOWNLOADFILE);
-  return document->IsOnDisk();
-}

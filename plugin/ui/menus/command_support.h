@@ -25,9 +25,6 @@ bool hasActiveDataSignatures();
 // Where there are menus there are dialogs.
 inline SigningDialogs& signingDialogs() { return *gpMain->GetDialogs(); }
 
-// False when the user does without the rest of the file, which is no error.
-bool offerDownload(CVeraneDocument* document);
-
 // The key lets the user do without it; null when he may not.
 inline void tellUser(StrIDS message, const char* key) {
   gpMain->GetErrorHandler()->AlertUser(message, key, nullptr);

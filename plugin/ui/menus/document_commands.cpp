@@ -9,6 +9,7 @@
 #include "plugin/model/document/document.h"
 #include "plugin/model/signature/signature.h"
 #include "plugin/model/signature/signature_value.h"
+#include "plugin/model/workflow/signing_workflow.h"
 #include "plugin/ui/menus/command_support.h"
 
 // --- comparing ---

@@ -11,8 +11,6 @@
 
 namespace {
 
-constexpr const char* kExistingFieldsKey = "VERANE:SignExistingSigQVAlert";
-
 // No signing begins while the user is placing another one.
 bool mayBeginSigning(const CVeraneSignature* signature = nullptr) {
   return !gpMain->GetTool()->CheckTool(hostQuenView_GetActiveTool()) &&
@@ -37,13 +35,13 @@ void signInvisibly(CVeraneSigningWorkflow& workflow) {
 void pointToUnsignedFields(CVeraneDocument* document, const char* key) {
   CVeraneSignature* last = nullptr;
   const i32 count = GetNumUnsignedSigs(document, &last);
-  if (count == 1) {
+  if (count == 0) {
+    tellUser(IDS_VERANE_SIGNDOCUMENT_NOEMPTYFIELDTOSIGN, nullptr);
+  } else if (count == 1) {
     last->FocusPageView();
     tellUser(IDS_VERANE_SIGNDOCUMENT_SIGNONEEXISTINGSIGINSTRUCTION, key);
   } else {
-    tellUser(
-        count ? IDS_VERANE_SIGNDOCUMENT_SIGNEXISTINGINSTRUCTION : IDS_VERANE_SIGNDOCUMENT_NOEMPTYFIELDTOSIGN,
-        kExistingFieldsKey);
+    tellUser(IDS_VERANE_SIGNDOCUMENT_SIGNEXISTINGINSTRUCTION, "VERANE:SignExistingSigQVAlert");
   }
 }
 
@@ -54,11 +52,14 @@ void pointToUnsignedFields(CVeraneDocument* document, const char* key) {
 bool CVeraneSignDocMenuItem::ComputeEnabled() { return mayBeginSigning(); }
 
 void CVeraneSignDocMenuItem::Execute() {
-  CVeraneDocument* const document = gpMain->GetCurrentDoc();
-  if (!offerDownload(document)) return;  // its fields aren't known yet
-  if (!mayCreateFields() && GetNumUnsignedSigs(document, nullptr) < 1)
-    return tellUser(IDS_VERANE_SIGNDOCUMENT_NOEMPTYFIELDTOSIGN, kExistingFieldsKey);
-  if (document->IsSigned() || document->IsExternal()) return ProvideSigningOptions(document);
+  runAndReport([document = gpMain->GetCurrentDoc()] {
+    if (maySignNow(document, nullptr)) Begin(document);
+  });
+}
+
+void CVeraneSignDocMenuItem::Begin(CVeraneDocument* document) {
+  const bool hasPlace = mayCreateFields() || GetNumUnsignedSigs(document, nullptr) > 0;
+  if (!hasPlace || document->IsSigned() || document->IsExternal()) return ProvideSigningOptions(document);
 
   const Atom preferred = gpMain->GetPrefs()->GetPrefSignFilter().key;
   CVeraneHandler* const handler = preferred == kNoAtom ? nullptr : gpMain->GetHandler(preferred);
@@ -94,10 +95,8 @@ void CVeraneSignDocMenuItem::ProvideSigningOptions(CVeraneDocument* document) {
 }
 
 void CVeraneSignDocMenuItem::InvisiblySignDoc(CVeraneDocument* document) {
-  runAndReport([&] {
-    CVeraneSigningWorkflow workflow(document);
-    signInvisibly(workflow);
-  });
+  CVeraneSigningWorkflow workflow(document);
+  signInvisibly(workflow);
 }
 
 // --- a field ---
@@ -122,7 +121,7 @@ bool CVeraneSaveAuthMenuItem::ComputeEnabled() {
 void CVeraneSaveAuthMenuItem::Execute() {
   CVeraneErrorHandler* const errors = gpMain->GetErrorHandler();
   runAndReport([&, document = gpMain->GetCurrentDoc()] {
-    if (!signingDialogs().ExplainCertifying() || !offerDownload(document)) return;
+    if (!maySignInNewField(document) || !signingDialogs().ExplainCertifying()) return;
     auto workflow = std::make_unique<CVeraneCertifySigningWorkflow>(document);
     if (!workflow->PrepareDoc(nullptr, kMDPNotCertified)) return;
     bool isVisible = true;

@@ -13,6 +13,7 @@ struct CVeraneSignDocMenuItem : CVeraneMenuItem {
   void Execute() override;
 
  private:
+  static void Begin(CVeraneDocument* document);
   static void ProvideSigningOptions(CVeraneDocument* document);
   static void InvisiblySignDoc(CVeraneDocument* document);
 };
