@@ -521,14 +521,17 @@ u32 fieldGetFlags(CPDField* field, i32 set) {
 
 void fieldSetFlags(CPDField* handle, i32 set, u32 flags) {
   CPDField& field = requireField(handle);
+  const u32 known = fieldGetFlags(&field, set), changed = known ^ flags;
   bool isChanged = false;
   auto write = [&](CosObj dict, Atom key, u32 before) {
-    if (before == flags) return;
-    hostCos_DictPut(dict, key, hostCos_NewInteger(hostCos_ObjGetDoc(dict), 0, i32(flags)));
+    const u32 now = (before & ~changed) | (flags & changed);
+    if (before == now) return;
+    hostCos_DictPut(dict, key, hostCos_NewInteger(hostCos_ObjGetDoc(dict), 0, i32(now)));
     isChanged = true;
   };
   if (set == kAppearances) rebuildAppearances(field);
-  if (set == kFieldFlags) write(field.dict, "Ff"_name, fieldGetFlags(&field, kFieldFlags));
+  if (set == kFieldFlags) write(field.dict, "Ff"_name, known);
+  // The caller knows those of the first widget. What differs in others stays theirs: one may be hidden.
   if (set == kWidgetFlags)
     for (CosObj widget : field.widgets) write(widget, "F"_name, hostPDModel_AnnotGetFlags(widget));
   if (isChanged) sendEvent(kFieldAttributeChanged, field);

@@ -330,10 +330,11 @@ TEST_F(Fields, TellOfChangedFlagsButNotOfAppearances) {
   TestDocument document(kTangledForm);
   CPDField* item = field(document, "order.item");
   happened();
-  hostQuenForm_FieldSetFlags(item, 0, 0x84);
-  for (u32 widget : {5, 6}) EXPECT_EQ(hostPDModel_AnnotGetFlags(document.object(widget)), 0x84u);
+  hostQuenForm_FieldSetFlags(item, 0, 0x80);
+  for (const auto& [widget, flags] : {std::pair(5, 0x80u), {6, 0x84u}})
+    EXPECT_EQ(hostPDModel_AnnotGetFlags(document.object(widget)), flags) << "what differed";
   EXPECT_EQ(happened(), Events{"attribute of order.item"});
-  hostQuenForm_FieldSetFlags(item, 0, 0x84);
+  hostQuenForm_FieldSetFlags(item, 0, 0x80);
   hostQuenForm_FieldSetFlags(item, 6, 0);
   EXPECT_EQ(happened(), Events{});
   EXPECT_TRUE(hostCos_DictKnown(document.object(5), "AP"_name));
