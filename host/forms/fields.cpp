@@ -363,7 +363,7 @@ CosObj listOfFields(_t_PDDoc* document) {
   // Direct: poppler saves only the form when it adds a field, and so loses it in an indirect array.
   if (!isArray(entryOf(form, "Fields"_name)))
     hostCos_DictPut(form, "Fields"_name, hostCos_NewArray(objects, 0, 0));
-  return entryOf(form, "Fields"_name);
+  return requireDocument(document).sharedAnnotations.ownList(form, "Fields"_name);
 }
 
 // The rectangle of page space that is shown there.
@@ -429,12 +429,16 @@ Place findOnPage(_t_PDDoc* document, CosObj widget) {
   return listing >= 0 ? look(listing) : Place();
 }
 
+// It leaves the form with the last page that shows it.
 void removeWidget(_t_PDDoc* document, CosObj widget) {
-  if (const Place place = findOnPage(document, widget); place.index >= 0) {
+  for (bool isOnOthers = true; isOnOthers;) {
+    const Place place = findOnPage(document, widget);
+    if (place.index < 0) {
+      widgetLeaves(document, widget);
+      return leaveForm(document, widget);
+    }
+    isOnOthers = requireDocument(document).sharedAnnotations.isOnOthers(place.page->dict, widget);
     hostPDModel_PageRemoveAnnot(place.page.get(), place.index);
-  } else {
-    widgetLeaves(document, widget);
-    leaveForm(document, widget);
   }
 }
 

@@ -244,3 +244,17 @@ TEST_F(Flattening, LeavesLooksWhereViewersShowThem) {
     }
   }
 }
+
+// A visible signature stands on its own page alone, too.
+TEST_F(Flattening, LeavesOtherPagesAloneThatShareAListOfAnnotations) {
+  const PageText page("", "/Annots 4 0 R");
+  write(file("shared.pdf"),
+        pdfOf(DocumentText{{page, page}, {"[<</Subtype/Square/F 4/Rect[100 100 200 140]>>]"}}));
+  write(file("script.js"),
+        "this.flattenPages(0); this.addField('A', 'signature', 0, [20, 90, 220, 40]);"
+        "this.getField('A').signatureSign({})");
+  ASSERT_EQ(verane("run shared.pdf script.js --save flat.pdf --identity ada.p12").status, 0);
+  const ShownPage other(file("flat.pdf"), 2);
+  EXPECT_GT(other.inkIn({95, 95, 205, 145}), 0);
+  EXPECT_EQ(other.text(), "");
+}
