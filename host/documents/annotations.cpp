@@ -27,7 +27,7 @@ static void letKeyboardFollowStructure(CosObj page) {
 
 void addAnnot(_t_PDPage* page, i32 after, CosObj annot) {
   const CosObj dict = requirePage(page).dict;
-  CosObj annots = entryOf(dict, "Annots"_name);
+  CosObj annots = requireDocument(page->doc).sharedAnnotations.ownList(dict, "Annots"_name);
   if (!isArray(annots)) {
     annots = hostCos_NewArray(hostCos_ObjGetDoc(dict), 0, 1);
     hostCos_DictPut(dict, "Annots"_name, annots);
@@ -66,22 +66,27 @@ CosObj pageCreateAnnot(_t_PDPage* page, i32 after, Atom subtype, const _t_QSFixe
 
 void pageRemoveAnnot(_t_PDPage* page, i32 index) {
   const HeldOpen open(requirePage(page).doc);
+  SharedAnnotations& shared = requireDocument(page->doc).sharedAnnotations;
   const CosObj dict = page->dict;
   const auto list = [&] { return entryOf(dict, "Annots"_name); };
   if (index < 0 || index >= lengthOf(list())) throw HostError{kErrBadParameter, "annotation index"};
   const CosObj annot = elementOf(list(), index);
   const bool isWidget = nameOf(entryOf(annot, "Subtype"_name)) == "Widget"_name;
+  const bool leavesForm = isWidget && !shared.isOnOthers(dict, annot);
   notify(kNotifyAnnotWillRemove, page, index);
 
   // Nobody objected. Those who hear of the field let go of it, and their errors wait until it is gone.
   FirstError errors;
-  if (isWidget) errors.during([&] { widgetWillBeRemoved(page->doc, annot); });
+  if (leavesForm) errors.during([&] { widgetWillBeRemoved(page->doc, annot); });
   const auto remove = [&] {
     // Whoever was told may have changed the list.
     const CosObj annots = list();
     const i32 now = elementOf(annots, index) == annot ? index : cos::indexIn(annots, annot);
-    if (now >= 0) requireDocument(page->doc).annotationPages.remove(annots, now);
-    if (isWidget) removeFromForm(page->doc, annot);
+    if (now >= 0) {
+      shared.leavePage(annot);
+      requireDocument(page->doc).annotationPages.remove(shared.ownList(dict, "Annots"_name), now);
+    }
+    if (leavesForm) removeFromForm(page->doc, annot);
   };
   changeAndTell(remove, [&](i32 error) { notify(kNotifyAnnotDidRemove, page, index, error); });
   errors.raise();

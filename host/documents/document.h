@@ -14,6 +14,7 @@
 #include "host/documents/loading.h"
 #include "host/documents/pages.h"
 #include "host/documents/permissions.h"
+#include "host/documents/shared_annotations.h"
 
 namespace host {
 
@@ -46,6 +47,7 @@ struct Document {
   Loading loading;
   PageTree pages;
   AnnotationPages annotationPages{pages};
+  SharedAnnotations sharedAnnotations{pages};
   DocumentFonts fonts;
   std::unordered_map<_t_PDDoc*, SharedCopies> copiesFrom;
   std::unique_ptr<Drawing> drawing;  // made when something is drawn or searched

@@ -51,13 +51,17 @@ _t_PDPage* docCreatePage(_t_PDDoc* doc, i32 after, _t_QSFixedRect mediaBox) {
   return acquirePage(doc, page);
 }
 
-std::vector<CosObj> widgetsOn(const std::vector<CosObj>& pages) {
+// The widgets that no other page shows.
+std::vector<CosObj> widgetsLeavingWith(const std::vector<CosObj>& pages, SharedAnnotations& shared) {
   std::vector<CosObj> widgets;
   for (const CosObj page : pages) {
     const CosObj annots = entryOf(page, "Annots"_name);
-    for (i32 i = 0; i < lengthOf(annots); ++i)
-      if (nameOf(entryOf(elementOf(annots, i), "Subtype"_name)) == "Widget"_name)
-        widgets.push_back(elementOf(annots, i));
+    for (i32 i = 0; i < lengthOf(annots); ++i) {
+      const CosObj annot = elementOf(annots, i);
+      const bool isWidget = nameOf(entryOf(annot, "Subtype"_name)) == "Widget"_name;
+      if (isWidget && !shared.isOnOthers(page, annot)) widgets.push_back(annot);
+      shared.leavePage(annot);
+    }
   }
   return widgets;
 }
@@ -73,7 +77,7 @@ void docDeletePages(_t_PDDoc* doc, i32 first, i32 last, void*, void*) {
   // Nobody objected. Those who hear of a field let go of it, and their errors wait until it is gone.
   FirstError errors;
   const auto remove = [&] {
-    for (const CosObj widget : widgetsOn(pages)) {
+    for (const CosObj widget : widgetsLeavingWith(pages, requireDocument(doc).sharedAnnotations)) {
       errors.during([&] { widgetWillBeRemoved(doc, widget); });
       removeFromForm(doc, widget);
     }

@@ -363,7 +363,7 @@ CosObj listOfFields(_t_PDDoc* document) {
   // Direct: poppler saves only the form when it adds a field, and so loses it in an indirect array.
   if (!isArray(entryOf(form, "Fields"_name)))
     hostCos_DictPut(form, "Fields"_name, hostCos_NewArray(objects, 0, 0));
-  return entryOf(form, "Fields"_name);
+  return requireDocument(document).sharedAnnotations.ownList(form, "Fields"_name);
 }
 
 // The rectangle of page space that is shown there.
@@ -429,12 +429,16 @@ Place findOnPage(_t_PDDoc* document, CosObj widget) {
   return listing >= 0 ? look(listing) : Place();
 }
 
+// It leaves the form with the last page that shows it.
 void removeWidget(_t_PDDoc* document, CosObj widget) {
-  if (const Place place = findOnPage(document, widget); place.index >= 0) {
+  for (bool isOnOthers = true; isOnOthers;) {
+    const Place place = findOnPage(document, widget);
+    if (place.index < 0) {
+      widgetLeaves(document, widget);
+      return leaveForm(document, widget);
+    }
+    isOnOthers = requireDocument(document).sharedAnnotations.isOnOthers(place.page->dict, widget);
     hostPDModel_PageRemoveAnnot(place.page.get(), place.index);
-  } else {
-    widgetLeaves(document, widget);
-    leaveForm(document, widget);
   }
 }
 
@@ -521,14 +525,17 @@ u32 fieldGetFlags(CPDField* field, i32 set) {
 
 void fieldSetFlags(CPDField* handle, i32 set, u32 flags) {
   CPDField& field = requireField(handle);
+  const u32 known = fieldGetFlags(&field, set), changed = known ^ flags;
   bool isChanged = false;
   auto write = [&](CosObj dict, Atom key, u32 before) {
-    if (before == flags) return;
-    hostCos_DictPut(dict, key, hostCos_NewInteger(hostCos_ObjGetDoc(dict), 0, i32(flags)));
+    const u32 now = (before & ~changed) | (flags & changed);
+    if (before == now) return;
+    hostCos_DictPut(dict, key, hostCos_NewInteger(hostCos_ObjGetDoc(dict), 0, i32(now)));
     isChanged = true;
   };
   if (set == kAppearances) rebuildAppearances(field);
-  if (set == kFieldFlags) write(field.dict, "Ff"_name, fieldGetFlags(&field, kFieldFlags));
+  if (set == kFieldFlags) write(field.dict, "Ff"_name, known);
+  // The caller knows those of the first widget. What differs in others stays theirs: one may be hidden.
   if (set == kWidgetFlags)
     for (CosObj widget : field.widgets) write(widget, "F"_name, hostPDModel_AnnotGetFlags(widget));
   if (isChanged) sendEvent(kFieldAttributeChanged, field);

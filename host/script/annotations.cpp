@@ -384,9 +384,9 @@ class NamedAnnotations {
  public:
   // The first on the page, else the null object.
   CosObj find(_t_PDDoc* document, i32 page, const std::string& name) {
-    const CosObj root = hostCos_DocGetRoot(hostPDModel_DocGetCosDoc(document));
-    const u64 changes = requireDocument(document).changes;
-    if (std::exchange(root_, root) != root || std::exchange(changes_, changes) != changes) pages_.clear();
+    const std::pair now(hostCos_DocGetRoot(hostPDModel_DocGetCosDoc(document)),
+                        requireDocument(document).changes);
+    if (std::exchange(readFrom_, now) != now) pages_.clear();
     auto known = pages_.find(page);
     if (known == pages_.end()) known = pages_.emplace(page, read(document, page)).first;
     const auto at = known->second.find(name);
@@ -405,8 +405,7 @@ class NamedAnnotations {
     return annotations;
   }
 
-  CosObj root_;  // no other document ever has the same
-  u64 changes_ = 0;
+  std::pair<CosObj, u64> readFrom_;  // the catalog, which no other document ever has, and its changes
   std::unordered_map<i32, ByName> pages_;
 };
 

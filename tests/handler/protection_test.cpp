@@ -233,6 +233,17 @@ TEST_F(Protection, OfACertificationOutlivesLaterSignaturesAndTheirLocks) {
   for (const char* name : {"first", "second", "third"}) EXPECT_EQ(verify(field(name)), kSigValid) << name;
 }
 
+// Nobody may show what the author has hidden.
+TEST_F(Protection, OfACertificationOutlivesASignatureThatIsHiddenInOnePlace) {
+  std::vector<std::string> form = lockingForm("");
+  form[5] = "<</FT/Sig/T(a)/Parent 5 0 R/Kids[7 0 R 8 0 R]>>";
+  form[7].replace(form[7].find("/F 4"), 4, "/F 6");
+  openObjects(form);
+  ASSERT_EQ(signIn("first", "default"), "true");
+  ASSERT_EQ(signIn("group.a"), "true");
+  EXPECT_EQ(verify(field("first")), kSigValid);
+}
+
 // Fields of such a document are drawn anew when its page is shown.
 TEST_F(Protection, AgainstAllChangesIsNotBrokenByLookingAtIt) {
   std::vector<std::string> form = lockingForm("");

@@ -220,15 +220,41 @@ TEST_F(Flattening, ShowsCommentsInTheLettersThatTheyAreWrittenIn) {
   EXPECT_TRUE(contains(shell("qpdf --qdf flat.pdf -").output, "/FreeText"));
 }
 
-TEST_F(Flattening, LeavesUprightWhatViewersDontTurnWithThePage) {
-  write(file("turned.pdf"),
-        pdfOf(DocumentText{
-            {{"", "/Rotate 90/Annots[<</Rect[100 100 200 140]/Subtype/Stamp/F 20/AP<</N 4 0 R>>>>]"}},
-            {streamObject("0 0 100 40 re f", "/Subtype/Form/BBox[0 0 100 40]")}}));
+// Looks may have any scale, and lie anywhere.
+TEST_F(Flattening, LeavesLooksWhereViewersShowThem) {
+  const std::pair<const char*, const char*> looks[] = {
+      {"0 0 100 40 re f", "/BBox[0 0 100 40]"},
+      {"0 0 1000000 400000 re f", "/BBox[0 0 1000000 400000]"},
+      {"0 0 .001 .0004 re f", "/BBox[0 0 .001 .0004]"},
+      {"100000 90000 100 40 re f", "/BBox[100000 90000 100100 90040]/Matrix[1 0 0 1 -100000 -90000]"}};
   write(file("script.js"), "this.flattenPages()");
-  ASSERT_EQ(verane("run turned.pdf script.js --save flat.pdf").status, 0);
-  const ShownPage before(file("turned.pdf")), after(file("flat.pdf"));
-  for (const int y : {110, 150, 190})
-    for (const int x : {110, 150, 190, 230})
-      EXPECT_EQ(after.colourAt(x, y), before.colourAt(x, y)) << x << ' ' << y;
+  for (const auto& [content, entries] : looks) {
+    for (const char* flags : {"4", "20"}) {  // turned with the page, and upright
+      SCOPED_TRACE(std::string(entries) + flags);
+      write(file("turned.pdf"),
+            pdfOf(DocumentText{{{"", "/Rotate 90/Annots[<</Rect[100 100 200 140]/Subtype/Stamp/F " +
+                                         std::string(flags) + "/AP<</N 4 0 R>>>>]"}},
+                               {streamObject(content, std::string("/Subtype/Form") + entries)}}));
+      ASSERT_EQ(verane("run turned.pdf script.js --save flat.pdf --replace").status, 0);
+      const ShownPage before(file("turned.pdf")), after(file("flat.pdf"));
+      EXPECT_EQ(after.inkIn({0, 0, 300, 300}), 100 * 40);
+      for (const int y : {110, 150, 190})
+        for (const int x : {110, 150, 190, 230})
+          EXPECT_EQ(after.colourAt(x, y), before.colourAt(x, y)) << x << ' ' << y;
+    }
+  }
+}
+
+// A visible signature stands on its own page alone, too.
+TEST_F(Flattening, LeavesOtherPagesAloneThatShareAListOfAnnotations) {
+  const PageText page("", "/Annots 4 0 R");
+  write(file("shared.pdf"),
+        pdfOf(DocumentText{{page, page}, {"[<</Subtype/Square/F 4/Rect[100 100 200 140]>>]"}}));
+  write(file("script.js"),
+        "this.flattenPages(0); this.addField('A', 'signature', 0, [20, 90, 220, 40]);"
+        "this.getField('A').signatureSign({})");
+  ASSERT_EQ(verane("run shared.pdf script.js --save flat.pdf --identity ada.p12").status, 0);
+  const ShownPage other(file("flat.pdf"), 2);
+  EXPECT_GT(other.inkIn({95, 95, 205, 145}), 0);
+  EXPECT_EQ(other.text(), "");
 }

@@ -1,7 +1,9 @@
 #include "plugin/model/document/annotation_drawing.h"
 
 #include <algorithm>
-#include <cstdlib>
+#include <charconv>
+#include <cmath>
+#include <utility>
 
 #include "host/api/forms.h"
 #include "host/api/verane.h"
@@ -16,25 +18,40 @@
 
 namespace {
 
-// Puts the appearance's box over the annotation's rectangle, middle on middle.
-_t_QSFixedMatrix placementOf(CosObj annotation, CosObj appearance) {
-  _t_QSFixedRect rect, box;
-  _t_QSFixedMatrix matrix;
-  hostPDModel_AnnotGetRect(annotation, &rect);
-  PICosGetRect(appearance, BBox_K, &box);
-  PICosGetMatrix(appearance, Matrix_K, &matrix);
-  hostQuenSupport_FixedMatrixTransformRect(&box, &matrix, &box);
+template <size_t count>
+using Numbers = std::array<double, count>;
 
-  const auto extent = [](i64 a, i64 b) { return saturate<QSFixed>(std::abs(a - b)); };
-  const auto scale = [](QSFixed to, QSFixed from) { return from ? hostQuenSupport_FixedDiv(to, from) : 0; };
-  _t_QSFixedPoint from, to;
-  QFFixedRectGetMidPoint(&box, &from);
-  QFFixedRectGetMidPoint(&rect, &to);
-  _t_QSFixedMatrix placement = kIdentityMatrix;
-  QFFixedMatrixTranslate(&placement, saturate<QSFixed>(-i64{from.h}), saturate<QSFixed>(-i64{from.v}));
-  QFFixedMatrixScale(&placement, scale(extent(rect.right, rect.left), extent(box.right, box.left)),
-                     scale(extent(rect.top, rect.bottom), extent(box.top, box.bottom)));
-  QFFixedMatrixTranslate(&placement, to.h, to.v);
+// Raises where one isn't there.
+template <size_t count>
+Numbers<count> numbersOf(CCosArray array) {
+  Numbers<count> numbers;
+  for (size_t i = 0; i < count; ++i) numbers[i] = hostCos_DoubleValue(array.get(static_cast<i32>(i)));
+  return numbers;
+}
+
+// Two opposite corners; without extent when they can't be read.
+Numbers<4> cornersOf(CCosDict dict, Atom key) {
+  return guard([&] { return numbersOf<4>(dict.get(key)); }, fail(Numbers<4>()));
+}
+
+// Single precision, in which many programs reckon, leaves a little more or less than 1. Letters are drawn
+// sharper without that.
+double withoutNoise(double scale) { return std::abs(scale - 1) < 1e-5 ? 1 : scale; }
+
+// Puts the appearance's box over the annotation's rectangle, middle on middle.
+PlacingMatrix placementOf(CosObj annotation, CCosDict appearance) {
+  const Numbers<4> rect = cornersOf(annotation, Rect_K), box = cornersOf(appearance, BBox_K);
+  const CCosObj given = appearance.get(Matrix_K);
+  const PlacingMatrix own = given.getType() == kCosArray ? numbersOf<6>(given) : kInPlace;
+  PlacingMatrix placement = {};
+  for (const size_t axis : {0, 1}) {
+    const double across = own[axis] * (box[2] - box[0]), up = own[axis + 2] * (box[3] - box[1]);
+    const double middle = own[axis] * box[0] + own[axis + 2] * box[1] + own[axis + 4] + (across + up) / 2;
+    const double extent = std::abs(across) + std::abs(up);
+    const double scale = extent > 0 ? withoutNoise(std::abs(rect[axis + 2] - rect[axis]) / extent) : 0;
+    placement[3 * axis] = scale;
+    placement[axis + 4] = std::round(((rect[axis] + rect[axis + 2]) / 2 - scale * middle) * 1e4) / 1e4;
+  }
   return placement;
 }
 
@@ -42,6 +59,15 @@ std::string numberText(QSFixed number) {
   char digits[32];
   hostQuenSupport_FixedToCString(number, digits, sizeof digits, 4);
   return std::string(digits) + ' ';
+}
+
+// Ten digits that count, whatever the scale. Page content knows no exponents.
+std::string exactText(double number) {
+  char digits[400];
+  const auto end = std::to_chars(digits, std::end(digits), number, std::chars_format::general, 10).ptr;
+  std::from_chars(digits, end, number);
+  const auto last = std::to_chars(digits, std::end(digits), number + 0.0, std::chars_format::fixed).ptr;
+  return std::string(digits, last) + ' ';
 }
 
 struct LinkFrame {
@@ -88,30 +114,32 @@ struct LinkFrame {
 };
 
 // About its upper left corner, so that it stands upright on a page that viewers turn.
-void turnUpright(_t_PDPage* page, CosObj annotation, _t_QSFixedMatrix* matrix) {
-  _t_QSFixedRect rect;
-  hostPDModel_AnnotGetRect(annotation, &rect);
-  const QSFixed left = std::min(rect.left, rect.right), top = std::max(rect.top, rect.bottom);
-  QFFixedMatrixTranslate(matrix, saturate<QSFixed>(-i64{left}), saturate<QSFixed>(-i64{top}));
-  QFFixedMatrixRotate(matrix, static_cast<i16>(hostPDModel_PageGetRotation(page)));
-  QFFixedMatrixTranslate(matrix, left, top);
+void turnUpright(_t_PDPage* page, CosObj annotation, PlacingMatrix& matrix) {
+  const Numbers<4> rect = cornersOf(annotation, Rect_K);
+  const double left = std::min(rect[0], rect[2]), top = std::max(rect[1], rect[3]);
+  matrix[4] -= left;
+  matrix[5] -= top;
+  for (i32 turned = hostPDModel_PageGetRotation(page); turned > 0; turned -= 90)
+    for (const size_t x : {0, 2, 4}) matrix[x] = -std::exchange(matrix[x + 1], matrix[x]);
+  matrix[4] += left;
+  matrix[5] += top;
 }
 
 // Nothing for the null object or without extent.
 std::optional<PlacedAppearance> placeAppearance(_t_PDPage* page, CosObj annotation, CosObj appearance) {
   constexpr u32 kNoRotate = 0x10;
   if (appearance == CosObj()) return std::nullopt;
-  _t_QSFixedMatrix matrix = placementOf(annotation, appearance);
-  if (matrix.a == 0 || matrix.d == 0) return std::nullopt;
+  PlacingMatrix matrix = placementOf(annotation, appearance);
+  if (!std::isnormal(matrix[0]) || !std::isnormal(matrix[3])) return std::nullopt;
   const bool isNote = hostPDModel_AnnotGetSubtype(annotation) == Text_K;  // they never turn
-  if (isNote || hostPDModel_AnnotGetFlags(annotation) & kNoRotate) turnUpright(page, annotation, &matrix);
+  if (isNote || hostPDModel_AnnotGetFlags(annotation) & kNoRotate) turnUpright(page, annotation, matrix);
   return PlacedAppearance{appearance, matrix};
 }
 
 std::optional<PlacedAppearance> drawComment(_t_PDPage* page, CosObj comment) {
   const CosObj drawn = hostPDModel_PageDrawComment(page, comment);
   if (drawn == CosObj()) return std::nullopt;
-  return PlacedAppearance{drawn, kIdentityMatrix};
+  return PlacedAppearance{drawn};
 }
 
 // Some of it, when not all can be drawn: a field as the file brings it, a text without letters that no font
@@ -146,11 +174,9 @@ std::optional<PlacedAppearance> lookInViewers(_t_PDPage* page, CosObj annotation
 }
 
 void AnnotationDrawing::add(const PlacedAppearance& appearance) {
-  const _t_QSFixedMatrix& matrix = appearance.matrix;
   const std::string name = enter(appearance.form);
   m_text += " q ";
-  for (const QSFixed number : {matrix.a, matrix.b, matrix.c, matrix.d, matrix.h, matrix.v})
-    m_text += numberText(number);
+  for (const double number : appearance.matrix) m_text += exactText(number);
   m_text += "cm /" + name + " Do Q \n";
 }
 

@@ -1,16 +1,21 @@
 // Appearances of annotations as page content: a text that draws them, and the resources that it needs.
 #pragma once
 
+#include <array>
 #include <optional>
 #include <string>
 
 #include "host/api/pdmodel.h"
 #include "plugin/foundation/cos/cos_copy.h"
 
+// As a file has it. Forms may be of any scale, and lie anywhere.
+using PlacingMatrix = std::array<double, 6>;
+inline constexpr PlacingMatrix kInPlace{1, 0, 0, 1, 0, 0};
+
 // A form XObject, and the matrix that puts it where its annotation is seen.
 struct PlacedAppearance {
   CosObj form;
-  _t_QSFixedMatrix matrix;
+  PlacingMatrix matrix = kInPlace;
 };
 
 // What viewers draw of an annotation on this page that they show, also where they make it up themselves: a

@@ -5,6 +5,7 @@
 #include "host/api/view.h"
 #include "plugin/core/call_from_outside.h"
 #include "plugin/core/verane.h"
+#include "plugin/model/document/document.h"
 #include "plugin/model/signature/signature.h"
 #include "plugin/ui/menus/field_commands.h"
 #include "plugin/ui/menus/menus.h"
@@ -75,11 +76,20 @@ void PanelItemActionProc(_t_QVPanelRec* panel, void* item) {
   if (Object* object = Object::Of(panel, item)) object->ItemAction();
 }
 
+// The first signature selected joins whatever is still highlighted.
+void setSelected(_t_QVPanelRec* panel, Object* object, bool isSelected) {
+  const CVeraneDocument* const document = gpMain->FindDoc(hostQuenViewUserInterface_PanelGetQVDoc(panel));
+  const bool isFirst = isSelected && document && !document->GetActiveSigs();
+  object->SetSelected(isSelected);
+  if (CVeranePanel* const signatures = signaturesPanel(); signatures && isFirst)
+    signatures->SelectAgain(document);
+}
+
 void PanelItemStateChanged(_t_QVPanelRec* panel, void* item, i32 kind) {
   Object* const object = Object::Of(panel, item);
   if (!object) return;
   const bool isOn = hostQuenViewUserInterface_PanelItemGetState(panel, item, kind) & 0xFFFF;
-  if (kind == kPanelSelection) object->SetSelected(isOn);
+  if (kind == kPanelSelection) setSelected(panel, object, isOn);
   if (kind == kPanelExpansion && isOn && !PanelTree{panel}.firstChild(item))
     object->CreateChildren(panel, item);
 }

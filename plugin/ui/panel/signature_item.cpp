@@ -1,6 +1,5 @@
 #include "plugin/ui/panel/signature_item.h"
 
-#include "plugin/core/user_interface.h"
 #include "plugin/core/verane.h"
 #include "plugin/model/document/document.h"
 #include "plugin/model/signature/signature.h"
@@ -70,14 +69,7 @@ void setSignatureSelected(CVeraneSignature* signature, bool isSelected) {
   }
 }
 
-// The first one selected may join others that are still highlighted.
-void CVeranePanelSigItem::SetSelected(bool isSelected) {
-  const CVeraneDocument* const document = m_signature->GetParentVeraneDoc();
-  const bool isFirst = isSelected && !document->GetActiveSigs();
-  setSignatureSelected(m_signature, isSelected);
-  SignaturesPanel* const panel = gpMain->GetPanel();
-  if (isFirst && panel && document->GetActiveSigs()) panel->SelectAgain(document);
-}
+void CVeranePanelSigItem::SetSelected(bool isSelected) { setSignatureSelected(m_signature, isSelected); }
 
 void CVeranePanelSigItem::ItemAction() { m_signature->FocusPageView(); }
 

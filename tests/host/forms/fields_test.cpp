@@ -9,6 +9,7 @@
 #include "host/api/notifications.h"
 #include "host/api/verane.h"
 #include "host/core/notifications.h"
+#include "host/documents/pages.h"
 #include "tests/host/forms/documents.h"
 
 namespace {
@@ -199,6 +200,37 @@ TEST_F(Fields, GoWithTheirLastWidget) {
   EXPECT_EQ(events, (Events{"annotation removing", "removing order.item", "annotation removed"}));
 }
 
+// And the list of a page, or of several, can be that of the form.
+TEST_F(Fields, StayWhileAnotherPageShowsThem) {
+  const std::string widget = "<< /Subtype /Widget /Rect [0 0 50 20] /FT /Tx /P 3 0 R /T ";
+  for (const std::string fields : {"[6 0 R 7 0 R]", "5 0 R"}) {
+    SCOPED_TRACE(fields);
+    TestDocument document(std::vector<std::string>{
+        "<< /Type /Catalog /Pages 2 0 R /AcroForm << /Fields " + fields + " >> >>",
+        "<< /Type /Pages /Kids [3 0 R 4 0 R] /Count 2 >>", "<< /Type /Page /Parent 2 0 R /Annots 5 0 R >>",
+        "<< /Type /Page /Parent 2 0 R /Annots 5 0 R >>", "[6 0 R 7 0 R]", widget + "(a) >>",
+        widget + "(b) >>"});
+    const host::OwnedPage first(hostPDModel_DocAcquirePage(document, 0)),
+        second(hostPDModel_DocAcquirePage(document, 1));
+    const auto counts = [&] {
+      return std::pair(hostPDModel_PageGetAnnotCount(first.get()),
+                       hostPDModel_PageGetAnnotCount(second.get()));
+    };
+    hostPDModel_PageRemoveAnnot(first.get(), 0);
+    EXPECT_EQ(names(document, 1), "a b ");
+    EXPECT_EQ(counts(), std::pair(1, 2));
+    host::addSignatureField(document, "c", 1, {});
+    EXPECT_EQ(names(document, 1), "a b c ");
+    EXPECT_EQ(counts(), std::pair(1, 3));
+    host::removeField(document, "b");
+    EXPECT_EQ(counts(), std::pair(0, 2));
+    hostPDModel_DocDeletePages(document, 0, 0, nullptr, nullptr);
+    EXPECT_EQ(names(document, 1), "a c ");
+    hostPDModel_PageRemoveAnnot(second.get(), 0);
+    EXPECT_EQ(names(document, 1), "c ");
+  }
+}
+
 // The file need not say above a widget whose it is.
 TEST_F(Fields, LeaveTheFormWhateverTheirWidgetsNameAsParent) {
   for (const std::string parent : {"", "/Parent 8 0 R", "/Parent 4 0 R"}) {
@@ -330,10 +362,11 @@ TEST_F(Fields, TellOfChangedFlagsButNotOfAppearances) {
   TestDocument document(kTangledForm);
   CPDField* item = field(document, "order.item");
   happened();
-  hostQuenForm_FieldSetFlags(item, 0, 0x84);
-  for (u32 widget : {5, 6}) EXPECT_EQ(hostPDModel_AnnotGetFlags(document.object(widget)), 0x84u);
+  hostQuenForm_FieldSetFlags(item, 0, 0x80);
+  for (const auto& [widget, flags] : {std::pair(5, 0x80u), {6, 0x84u}})
+    EXPECT_EQ(hostPDModel_AnnotGetFlags(document.object(widget)), flags) << "what differed";
   EXPECT_EQ(happened(), Events{"attribute of order.item"});
-  hostQuenForm_FieldSetFlags(item, 0, 0x84);
+  hostQuenForm_FieldSetFlags(item, 0, 0x80);
   hostQuenForm_FieldSetFlags(item, 6, 0);
   EXPECT_EQ(happened(), Events{});
   EXPECT_TRUE(hostCos_DictKnown(document.object(5), "AP"_name));

@@ -35,16 +35,20 @@ struct ScriptedDocuments : testing::Test {
   ScriptedDocuments() {
     std::filesystem::copy_file(TEST_FILES "/cairo.pdf", file,
                                std::filesystem::copy_options::overwrite_existing);
-    const Atom kind = hostCore_AtomFromString("Cstring");
-    _t_QSPathNameRec* path = hostQuenSupport_FileSysCreatePath(nullptr, kind, file.c_str(), nullptr);
-    document = hostPDModel_DocOpen(path, nullptr, nullptr, 0);
-    hostQuenSupport_FileSysReleasePath(nullptr, path);
+    open();
   }
   ~ScriptedDocuments() {
     if (document) hostPDModel_DocClose(document);
     std::filesystem::remove(file);
   }
 
+  void open() {
+    if (document) hostPDModel_DocClose(document);
+    const Atom kind = hostCore_AtomFromString("Cstring");
+    _t_QSPathNameRec* path = hostQuenSupport_FileSysCreatePath(nullptr, kind, file.c_str(), nullptr);
+    document = hostPDModel_DocOpen(path, nullptr, nullptr, 0);
+    hostQuenSupport_FileSysReleasePath(nullptr, path);
+  }
   std::string run(const char* text) {
     std::string result;
     hostTest_RunScript("Console", "Exec", document, text, &result);
@@ -132,6 +136,17 @@ TEST_F(ScriptedDocuments, AreDeadOnceClosed) {
   }
   EXPECT_EQ(run("doc.getField('Signature1')"), "13: The document is closed");
   hostJV_ObjectDestroy(fdf);
+}
+
+// Also in a document that was changed just as often as the one before.
+TEST_F(ScriptedDocuments, FindTheirAnnotationsWhileTheyChange) {
+  for (int i = 0; i < 3; ++i) {
+    open();
+    EXPECT_EQ(run("this.getAnnot(0, 'nobody');"
+                  "var made = this.addAnnot({ type: 'Text', page: 0, point: [10, 50] });"
+                  "this.getAnnot(0, made.name).name === made.name"),
+              "true");
+  }
 }
 
 TEST_F(ScriptedDocuments, GetAnnotationsFromScripts) {

@@ -207,6 +207,25 @@ TEST_F(Panel, KeepsWhatItHighlightsSelected) {
   hostQuenView_DocClose(other, 1);
 }
 
+// Whichever comes first after a menu on the page has taken the selection.
+TEST_F(Panel, SelectsAllThatItHighlights) {
+  keepDataSignatures();
+  openFields({"A", "B", "C"});
+  certifyField("A");
+  become({"Grace Hopper"});
+  signField("B");
+  const char* const lines[] = {"Signed by Ada Lovelace", "C on page 1", "Signed by Grace Hopper",
+                               "Data Signature #1"};
+  for (const char* last : lines) {
+    for (const char* line : lines) select(line, line != last);
+    rightClick("C", nullptr);
+    EXPECT_EQ(selected(), 0);
+    select(last);
+    EXPECT_EQ(selected(), 3) << last;
+    EXPECT_EQ(gpMain->GetDoc(document)->GetActiveDataSigs()->size(), 1u) << last;
+  }
+}
+
 TEST_F(Panel, NamesThePagesAsTheyAreNow) {
   openFields({"A", "B"});
   signField("B");
