@@ -630,4 +630,15 @@ TEST_F(Prepared, ContentIsCutOnlyBetweenTokens) {
   }
 }
 
+// As pdf-lib does around the page to which it adds a comment.
+TEST_F(Prepared, TheStateIsSavedOnlyAroundContentThatRestoresItsOwn) {
+  const auto saveTwice = [](Pdf pdf) {
+    const std::string saved = ref(kNew) + ref(kNew), restored = ref(kNew + 1) + ref(kNew + 1);
+    pdf.put(kNew, streamOf("", "q\n")).put(kNew + 1, streamOf("", "Q\n"));
+    pdf.edit(kPage, ref(kContent), "[" + saved + ref(kContent) + restored + "]");
+  };
+  const auto restoreMore = [](Pdf pdf) { pdf.put(kContent, streamOf("", "9 0 0 9 0 0 cm Q 0 0 9 9 re f")); };
+  check({{"its own", nothing, saveTwice, "++++"}, {"more", restoreMore, saveTwice, "---+"}});
+}
+
 }  // namespace
