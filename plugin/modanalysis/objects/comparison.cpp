@@ -20,6 +20,14 @@ constinit CLazyAtom kStructureDestination{.name = "SD"};
 // The element of the text to which a bookmark leads.
 constinit CLazyAtom kStructureElement{.name = "SE"};
 
+// Under these keys zero, false or something empty says the same as no entry.
+constinit CLazyAtom kNoneByDefault[] = {
+    {.name = "AA"},          {.name = "Threads"},           {.name = "EmbeddedFiles"},
+    {.name = "JavaScript"},  {.name = "ViewerPreferences"}, {.name = "HideToolbar"},
+    {.name = "HideMenubar"}, {.name = "HideWindowUI"},      {.name = "DisplayDocTitle"},
+    {.name = "FitWindow"},   {.name = "CenterWindow"},      {.name = "Rotate"},
+    {.name = "F"},           {.name = "ExtGState"},         {.name = "Colorants"}};
+
 // What leads to fields and annotations as such. Behind any other key one is something else too.
 constinit CLazyAtom kKeysOfFields[] = {{.name = "T"},   {.name = "Fields"},    {.name = "Annots"},
                                        {.name = "P"},   {.name = "Parent"},    {.name = "Popup"},
@@ -114,6 +122,25 @@ bool isOnlyBrokenAnew(const Entry& entry) {
          !entry.before.isIndirect() && hasOnlyNewLineEnds(entry.now, entry.before);
 }
 
+// PDFBox makes an object of each dictionary and list that it adds.
+bool isNone(CCosObj value) {
+  const auto isNoneToo = [](Atom, CCosObj member) { return !member.isIndirect() && isNone(member); };
+  if (isDict(value)) return CCosDict(value).forEach(isNoneToo);
+  if (isArray(value)) return CCosArray(value).size() == 0;
+  return isNull(value) ||
+         (!value.isIndirect() && ((value.getType() == kCosInteger && CCosInteger(value).value() == 0) ||
+                                  (value.getType() == kCosBoolean && !CCosBoolean(value).value())));
+}
+
+// PDFBox writes down the type of what it reads, and the colour of bookmarks that have none.
+bool isGainedByReading(CCosObj holder, const Entry& entry, Compared how) {
+  if (!isNull(entry.before) || entry.now.isIndirect()) return false;
+  if (how == Compared::kBookmarks)
+    return entry.key == C_K ? numbersIn(entry.now) == std::vector<double>(3, 0)
+                            : entry.key == Type_K && isName(entry.now, Outlines_K);
+  return isStream(holder) && entry.key == Type_K && isAmong(nameOf(entry.now), {XObject_K, Function_K});
+}
+
 std::vector<CCosObj> inRGB(CCosArray colour) {
   return colour.size() == 1 ? std::vector(3, colour.get(0)) : elementsOf(colour);
 }
@@ -167,7 +194,7 @@ bool Comparison::CompareDirect(CosObj now, CosObj before, Keys keys, bool skipKe
 }
 
 bool Comparison::CompareEntry(const Entry& entry, Compared how, NumberPlace place) {
-  return isOnlyBrokenAnew(entry) || compare(pairOf(entry, how, place));
+  return isOnlyBrokenAnew(entry) || isNoneEitherWay(entry) || compare(pairOf(entry, how, place));
 }
 
 bool Comparison::CompareStreams(CosObj now, CosObj before) {
@@ -187,6 +214,16 @@ bool Comparison::compareJoined(CosObj now, CosObj before) {
   m_sets.settle(now, before);
   for (const CCosObj piece : pieces) m_sets.settle(piece, {});
   for (const CCosObj piece : signedPieces) m_sets.settle({}, piece);
+  return true;
+}
+
+// Programs that turn a page and back, or only ask for its actions, write down what goes without saying.
+bool Comparison::isNoneEitherWay(const Entry& entry) {
+  if (isNull(entry.now) == isNull(entry.before) || !isNone(entry.now) || !isNone(entry.before) ||
+      std::ranges::none_of(kNoneByDefault, [&](Atom key) { return key == entry.key; }))
+    return false;
+  m_sets.settleNewBelow(entry.now);
+  m_sets.settleDeletedBelow(entry.before);
   return true;
 }
 
@@ -284,10 +321,14 @@ bool Comparison::compareDicts(const Pair& pair, Keys skipped) {
   return std::ranges::all_of(entriesOf(pair.now, pair.before), [&](const Entry& entry) {
     if (isAmong(entry.key, skipped) || (pair.how == Compared::kFormResources && entry.key == XObject_K))
       return true;
-    if (pair.how == Compared::kBookmarks && isFolding(entry)) return true;
+    if ((pair.how == Compared::kBookmarks && isFolding(entry)) ||
+        isGainedByReading(pair.now, entry, pair.how))
+      return true;
     if (isNull(entry.before) && mayBeGained(entry.key, entry.now, pair.how)) return true;
     if (isNull(entry.before) && hidesOthers(entry.key, pair.how)) return false;
-    return isOnlyBrokenAnew(entry) || compareMember(pairOf(entry, pair.how, pair.place));
+    // Below what has a step of its own, /F names a file.
+    return isOnlyBrokenAnew(entry) || (entry.key != F_K && isNoneEitherWay(entry)) ||
+           compareMember(pairOf(entry, pair.how, pair.place));
   });
 }
 
