@@ -236,6 +236,14 @@ bool Comparison::hasOwnStep(CosObj now, CosObj before) const {
   return isSameObject(now, before) && m_current.hasOwnStep(now) && m_revision.hasOwnStep(before);
 }
 
+// Which the steps tell, whatever had been done to it before.
+bool Comparison::isRemovedPageOrComment(CosObj now, CosObj before) const {
+  const bool isItself =
+      isNull(now) ? m_sets.deletedObjects.contains(CPDFObjID(before)) : isSameObject(now, before);
+  return isItself && !m_current.hasOwnStep(now) && !m_revision.fieldDicts.contains(before) &&
+         (m_revision.pages.contains(before) || m_revision.annotPages.contains(before));
+}
+
 // --- the pairs of containers ---
 
 Comparison::Pair Comparison::pairOf(const Entry& entry, Compared how, NumberPlace place) {
@@ -246,7 +254,7 @@ Comparison::Pair Comparison::pairOf(const Entry& entry, Compared how, NumberPlac
 }
 
 bool Comparison::compare(const Pair& pair) {
-  if (!isContainer(pair.now)) return compareScalars(pair);
+  if (!isContainer(pair.now)) return compareScalars(pair) || endsAt(pair);
   if (endsAt(pair)) return true;
   const u32 node = nodeOf(pair);
   decideFrom(m_firstUndecided);
@@ -346,7 +354,7 @@ bool Comparison::compareDataAndEntries(Pair pair) {
 bool Comparison::compareMember(const Pair& pair) {
   if (pair.how == Compared::kOneObject && (pair.now.isIndirect() || pair.before.isIndirect()))
     return isSameObject(pair.now, pair.before);
-  if (!isContainer(pair.now)) return compareScalars(pair);
+  if (!isContainer(pair.now)) return compareScalars(pair) || endsAt(pair);
   if (endsAt(pair)) return true;
   const u32 node = nodeOf(pair);
   if (node < m_firstUndecided) return !m_nodes[node].differs;
@@ -368,10 +376,12 @@ bool Comparison::endsAt(const Pair& pair) {
   if (!mayEnd(pair.how)) return false;
   const bool isCatalog = pair.now == m_current.catalog && pair.before == m_revision.catalog &&
                          !canAct(pair.now) && !canAct(pair.before);
-  const bool isLeftToStep = hasOwnStep(pair.now, pair.before) &&
-                            (pair.namesFields || m_current.pages.contains(pair.now)) &&
+  const bool isRemoved = isOfLinks(pair.how) && isRemovedPageOrComment(pair.now, pair.before);
+  const bool isLeftToStep = (isRemoved || hasOwnStep(pair.now, pair.before)) &&
+                            (pair.namesFields || m_revision.pages.contains(pair.before)) &&
                             !playsTwoParts(pair.now) && !playsTwoParts(pair.before);
   if (!isCatalog && !isLeftToStep) return false;
+  if (isRemoved) m_sets.settle(pair.now, pair.before);
   if (const CPDFObjID id(pair.now); m_sets.modifiedObjects.contains(id))
     m_sets.referencedModifiedObjects.insert(id);
   return true;

@@ -96,6 +96,7 @@ class Comparison {
   bool compareMember(const Pair& pair);
   bool compareScalars(const Pair& pair);
   bool endsAt(const Pair& pair);
+  bool isRemovedPageOrComment(CosObj now, CosObj before) const;
   bool isNoneEitherWay(const Entry& entry);
   bool mayBeGained(Atom name, CosObj value, Compared how);
   bool isNewWithoutEffects(CosObj value);

@@ -271,6 +271,15 @@ TEST_F(Prepared, WhatGoesWithoutSayingMayBeWrittenDown) {
   });
 }
 
+TEST_F(Prepared, WhatWasRemovedIsNoChangeOfWhatNamesIt) {
+  const auto withButton = [](Pdf pdf) { pdf.edit(kName, "/FT/Tx", "/FT/Btn/Ff 65536/A<</S/Hide/T" + ref(kComment) + ">>"); };
+  check({
+    {"changed before", withButton, [](Pdf pdf) { pdf.add(kComment, "/Contents(Void)").edit(kPage, ref(kComment), ""); }, "--++"},
+    {"freed", withButton, [](Pdf pdf) { pdf.edit(kPage, ref(kComment), "").free(kComment).free(kCommentLook); }, "--++"},
+    {"now an action", withButton, [](Pdf pdf) { pdf.add(kComment, "/S/Launch").edit(kPage, ref(kComment), ""); }, "---+"},
+  });
+}
+
 TEST_F(Prepared, AFieldThatIsSomethingElseTooMayNotChangeIt) {
   const auto change = [](Pdf pdf) { pdf.edit(kNew + 1, "100", "900"); };
   check({
