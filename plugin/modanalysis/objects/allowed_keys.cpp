@@ -132,6 +132,11 @@ bool isCopiedFromParent(Comparison& comparison, ObjectKind kind, const Entry& en
          comparison.CompareDirect(entry.now, GetInheritedValue(before, entry.key), Compared::kValue);
 }
 
+// Fields inherit actions, up to the first that has any entry for them, even an empty one.
+bool stopsInheritance(ObjectKind kind, const Entry& entry) {
+  return kind >= kHolder && kind < kComment && entry.key == AA_K && isNull(entry.now) != isNull(entry.before);
+}
+
 }  // namespace
 
 bool isRewrittenInFilledIn(ObjectKind kind, CCosObj now, CCosObj before) {
@@ -167,7 +172,8 @@ bool AllowedKeys::coverAllDifferences(ObjectKind kind, CosObj now, CosObj before
   return verdict->second = std::ranges::all_of(entriesOf(now, before), [&](const Entry& entry) {
            return leftToSteps.contains(entry.key) || isGainedType(kind, entry) ||
                   isGainedBorder(kind, entry) || isCopiedFromParent(m_comparison, kind, entry, before) ||
-                  isRewrittenInFilledIn(kind, entry.now, entry.before) || isSame(entry);
+                  isRewrittenInFilledIn(kind, entry.now, entry.before) ||
+                  (!stopsInheritance(kind, entry) && isSame(entry));
          });
 }
 

@@ -20,6 +20,14 @@ constinit CLazyAtom kStructureDestination{.name = "SD"};
 // The element of the text to which a bookmark leads.
 constinit CLazyAtom kStructureElement{.name = "SE"};
 
+// Under these keys zero, false or something empty says the same as no entry.
+constinit CLazyAtom kNoneByDefault[] = {
+    {.name = "AA"},          {.name = "Threads"},           {.name = "EmbeddedFiles"},
+    {.name = "JavaScript"},  {.name = "ViewerPreferences"}, {.name = "HideToolbar"},
+    {.name = "HideMenubar"}, {.name = "HideWindowUI"},      {.name = "DisplayDocTitle"},
+    {.name = "FitWindow"},   {.name = "CenterWindow"},      {.name = "Rotate"},
+    {.name = "F"},           {.name = "ExtGState"},         {.name = "Colorants"}};
+
 // What leads to fields and annotations as such. Behind any other key one is something else too.
 constinit CLazyAtom kKeysOfFields[] = {{.name = "T"},   {.name = "Fields"},    {.name = "Annots"},
                                        {.name = "P"},   {.name = "Parent"},    {.name = "Popup"},
@@ -114,6 +122,25 @@ bool isOnlyBrokenAnew(const Entry& entry) {
          !entry.before.isIndirect() && hasOnlyNewLineEnds(entry.now, entry.before);
 }
 
+// PDFBox makes an object of each dictionary and list that it adds.
+bool isNone(CCosObj value) {
+  const auto isNoneToo = [](Atom, CCosObj member) { return !member.isIndirect() && isNone(member); };
+  if (isDict(value)) return CCosDict(value).forEach(isNoneToo);
+  if (isArray(value)) return CCosArray(value).size() == 0;
+  return isNull(value) ||
+         (!value.isIndirect() && ((value.getType() == kCosInteger && CCosInteger(value).value() == 0) ||
+                                  (value.getType() == kCosBoolean && !CCosBoolean(value).value())));
+}
+
+// PDFBox writes down the type of what it reads, and the colour of bookmarks that have none.
+bool isGainedByReading(CCosObj holder, const Entry& entry, Compared how) {
+  if (!isNull(entry.before) || entry.now.isIndirect()) return false;
+  if (how == Compared::kBookmarks)
+    return entry.key == C_K ? numbersIn(entry.now) == std::vector<double>(3, 0)
+                            : entry.key == Type_K && isName(entry.now, Outlines_K);
+  return isStream(holder) && entry.key == Type_K && isAmong(nameOf(entry.now), {XObject_K, Function_K});
+}
+
 std::vector<CCosObj> inRGB(CCosArray colour) {
   return colour.size() == 1 ? std::vector(3, colour.get(0)) : elementsOf(colour);
 }
@@ -167,7 +194,7 @@ bool Comparison::CompareDirect(CosObj now, CosObj before, Keys keys, bool skipKe
 }
 
 bool Comparison::CompareEntry(const Entry& entry, Compared how, NumberPlace place) {
-  return isOnlyBrokenAnew(entry) || compare(pairOf(entry, how, place));
+  return isOnlyBrokenAnew(entry) || isNoneEitherWay(entry) || compare(pairOf(entry, how, place));
 }
 
 bool Comparison::CompareStreams(CosObj now, CosObj before) {
@@ -190,6 +217,16 @@ bool Comparison::compareJoined(CosObj now, CosObj before) {
   return true;
 }
 
+// Programs that turn a page and back, or only ask for its actions, write down what goes without saying.
+bool Comparison::isNoneEitherWay(const Entry& entry) {
+  if (isNull(entry.now) == isNull(entry.before) || !isNone(entry.now) || !isNone(entry.before) ||
+      std::ranges::none_of(kNoneByDefault, [&](Atom key) { return key == entry.key; }))
+    return false;
+  m_sets.settleNewBelow(entry.now);
+  m_sets.settleDeletedBelow(entry.before);
+  return true;
+}
+
 Rounding Comparison::roundingIn(Compared how) {
   if (!m_hasTinyPage) m_hasTinyPage = m_revision.tree.hasTinyPage();
   return *m_hasTinyPage ? Rounding::kNone : isExact(how) ? Rounding::kToFloats : Rounding::kToHundredths;
@@ -197,6 +234,14 @@ Rounding Comparison::roundingIn(Compared how) {
 
 bool Comparison::hasOwnStep(CosObj now, CosObj before) const {
   return isSameObject(now, before) && m_current.hasOwnStep(now) && m_revision.hasOwnStep(before);
+}
+
+// Which the steps tell, whatever had been done to it before.
+bool Comparison::isRemovedPageOrComment(CosObj now, CosObj before) const {
+  const bool isItself =
+      isNull(now) ? m_sets.deletedObjects.contains(CPDFObjID(before)) : isSameObject(now, before);
+  return isItself && !m_current.hasOwnStep(now) && !m_revision.fieldDicts.contains(before) &&
+         (m_revision.pages.contains(before) || m_revision.annotPages.contains(before));
 }
 
 // --- the pairs of containers ---
@@ -209,7 +254,7 @@ Comparison::Pair Comparison::pairOf(const Entry& entry, Compared how, NumberPlac
 }
 
 bool Comparison::compare(const Pair& pair) {
-  if (!isContainer(pair.now)) return compareScalars(pair);
+  if (!isContainer(pair.now)) return compareScalars(pair) || endsAt(pair);
   if (endsAt(pair)) return true;
   const u32 node = nodeOf(pair);
   decideFrom(m_firstUndecided);
@@ -284,10 +329,14 @@ bool Comparison::compareDicts(const Pair& pair, Keys skipped) {
   return std::ranges::all_of(entriesOf(pair.now, pair.before), [&](const Entry& entry) {
     if (isAmong(entry.key, skipped) || (pair.how == Compared::kFormResources && entry.key == XObject_K))
       return true;
-    if (pair.how == Compared::kBookmarks && isFolding(entry)) return true;
+    if ((pair.how == Compared::kBookmarks && isFolding(entry)) ||
+        isGainedByReading(pair.now, entry, pair.how))
+      return true;
     if (isNull(entry.before) && mayBeGained(entry.key, entry.now, pair.how)) return true;
     if (isNull(entry.before) && hidesOthers(entry.key, pair.how)) return false;
-    return isOnlyBrokenAnew(entry) || compareMember(pairOf(entry, pair.how, pair.place));
+    // Below what has a step of its own, /F names a file.
+    return isOnlyBrokenAnew(entry) || (entry.key != F_K && isNoneEitherWay(entry)) ||
+           compareMember(pairOf(entry, pair.how, pair.place));
   });
 }
 
@@ -305,7 +354,7 @@ bool Comparison::compareDataAndEntries(Pair pair) {
 bool Comparison::compareMember(const Pair& pair) {
   if (pair.how == Compared::kOneObject && (pair.now.isIndirect() || pair.before.isIndirect()))
     return isSameObject(pair.now, pair.before);
-  if (!isContainer(pair.now)) return compareScalars(pair);
+  if (!isContainer(pair.now)) return compareScalars(pair) || endsAt(pair);
   if (endsAt(pair)) return true;
   const u32 node = nodeOf(pair);
   if (node < m_firstUndecided) return !m_nodes[node].differs;
@@ -327,10 +376,12 @@ bool Comparison::endsAt(const Pair& pair) {
   if (!mayEnd(pair.how)) return false;
   const bool isCatalog = pair.now == m_current.catalog && pair.before == m_revision.catalog &&
                          !canAct(pair.now) && !canAct(pair.before);
-  const bool isLeftToStep = hasOwnStep(pair.now, pair.before) &&
-                            (pair.namesFields || m_current.pages.contains(pair.now)) &&
+  const bool isRemoved = isOfLinks(pair.how) && isRemovedPageOrComment(pair.now, pair.before);
+  const bool isLeftToStep = (isRemoved || hasOwnStep(pair.now, pair.before)) &&
+                            (pair.namesFields || m_revision.pages.contains(pair.before)) &&
                             !playsTwoParts(pair.now) && !playsTwoParts(pair.before);
   if (!isCatalog && !isLeftToStep) return false;
+  if (isRemoved) m_sets.settle(pair.now, pair.before);
   if (const CPDFObjID id(pair.now); m_sets.modifiedObjects.contains(id))
     m_sets.referencedModifiedObjects.insert(id);
   return true;

@@ -96,6 +96,8 @@ class Comparison {
   bool compareMember(const Pair& pair);
   bool compareScalars(const Pair& pair);
   bool endsAt(const Pair& pair);
+  bool isRemovedPageOrComment(CosObj now, CosObj before) const;
+  bool isNoneEitherWay(const Entry& entry);
   bool mayBeGained(Atom name, CosObj value, Compared how);
   bool isNewWithoutEffects(CosObj value);
   bool hidesOthers(Atom gained, Compared how);

@@ -83,6 +83,26 @@ bool areBetweenTokens(const std::set<size_t>& cuts, std::string_view content) {
   return true;
 }
 
+// pdf-lib saves the state before a page to which it adds something, even a comment, and restores it behind.
+std::span<const CCosObj> withoutFrames(std::span<const CCosObj> pieces, size_t signedCount) {
+  while (pieces.size() > signedCount + 1 && soundContentOf(pieces.front()) == "q\n" &&
+         soundContentOf(pieces.back()) == "Q\n")
+    pieces = pieces.subspan(1, pieces.size() - 2);
+  return pieces;
+}
+
+// Else it would take back in a frame what it can't without one.
+bool restoresOnlyWhatItSaved(std::string_view content) {
+  ContentTokens tokens(content);
+  size_t saved = 0;
+  for (ContentToken token = tokens.next(); token.kind != ContentToken::kEnd; token = tokens.next()) {
+    if (token.kind == ContentToken::kUnclear || (token.text == "Q" && saved == 0)) return false;
+    saved += token.text == "q";
+    saved -= token.text == "Q";
+  }
+  return true;
+}
+
 }  // namespace
 
 CQSStm openData(CosObj stream, ReadMode mode) {
@@ -117,9 +137,11 @@ bool areStoredAlike(CosObj now, CosObj before) {
 bool isOnlyCutAnew(std::span<const CCosObj> pieces, std::span<const CCosObj> signedPieces) {
   if (!std::ranges::all_of(pieces, [](CCosObj piece) { return isStream(piece) && hasOnlyData(piece); }))
     return false;
+  const std::span<const CCosObj> framed = withoutFrames(pieces, signedPieces.size());
   std::set<size_t> cuts;
-  const std::optional<std::string> content = joined(pieces, cuts);
-  return content && content == joined(signedPieces, cuts) && areBetweenTokens(cuts, *content);
+  const std::optional<std::string> content = joined(framed, cuts);
+  return content && content == joined(signedPieces, cuts) && areBetweenTokens(cuts, *content) &&
+         (framed.size() == pieces.size() || restoresOnlyWhatItSaved(*content));
 }
 
 std::optional<std::string> soundContentOf(CosObj stream) {

@@ -26,7 +26,7 @@ bool haveSameData(CosObj now, CosObj before);
 bool areStoredAlike(CosObj now, CosObj before);
 
 // Whether plain streams, joined, give the content that the signed ones gave, and all are cut between tokens.
-// Readers put different things into a cut.
+// Readers put different things into a cut. The state may be saved before and restored behind it all.
 bool isOnlyCutAnew(std::span<const CCosObj> pieces, std::span<const CCosObj> signedPieces);
 
 // What every reader draws for this stream. Nothing when they may differ, or it is no stream.

@@ -75,7 +75,8 @@ bool haveSameContents(Analysis& analysis, CosObj now, CosObj before) {
     return analysis.comparison.CompareDirect(text, signedText, Compared::kPlain) ||
            isSameText(text, signedText);
   const CCosString only = isNull(text) ? signedText : text;
-  return only.getType() == kCosString && (only.value().empty() || only.value() == "()");
+  return only.getType() == kCosString &&
+         (only.value().empty() || only.value() == "()" || only.value() == "\xFE\xFF");
 }
 
 bool areDrawnAlike(Analysis& analysis, CosObj now, CosObj before) {

@@ -47,10 +47,10 @@ bool CompareNamesDicts(Analysis& analysis) {
 }
 
 bool CompareNamedJS(Analysis& analysis) {
-  const CosObj now = entryOf(analysis.current.names, JavaScript_K),
-               before = entryOf(analysis.revision.names, JavaScript_K);
-  const bool isSame = analysis.comparison.CompareDirect(now, before, Compared::kLinked);
-  if (!isSame) analysis.records.AddDocumentChange(DocumentChange::kScripts, now);
+  const CosObj now = analysis.current.names;
+  const bool isSame = analysis.comparison.CompareDirect(now, analysis.revision.names, {JavaScript_K}, false,
+                                                        Compared::kLinked);
+  if (!isSame) analysis.records.AddDocumentChange(DocumentChange::kScripts, entryOf(now, JavaScript_K));
   return isSame;
 }
 

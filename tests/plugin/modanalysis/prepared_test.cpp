@@ -249,6 +249,37 @@ TEST_F(Prepared, OnlySomeKeysMayDiffer) {
   });
 }
 
+// Also where programs do no more than read, or take back what they did.
+TEST_F(Prepared, WhatGoesWithoutSayingMayBeWrittenDown) {
+  const auto withFileSpec = [](Pdf pdf) { pdf.edit(kFileSpec, "/F(terms.txt)", "/UF(terms.txt)"); };
+  check({
+    {"what the document lacks", nothing, [](Pdf pdf) {
+       pdf.add(kCatalog, "/AA" + ref(kNew) + "/Threads" + ref(kNew + 1) + "/ViewerPreferences<</FitWindow false>>").put(kNew, "<<>>").put(kNew + 1, "[]");
+       pdf.add(kPage, "/AA" + ref(kNew) + "/Rotate 0").add(kSquare, "/F 0/Contents<FEFF>");
+     }, "++++"},
+    {"the types of bookmarks and drawings, and a colour", withBookmarks, [](Pdf pdf) {
+       pdf.add(kOutlines, "/Type/Outlines").add(kNew, "/C[0.0 0.0 0.0]").add(kDrawing, "/Type/XObject");
+     }, "++++"},
+    {"names of which none is left", [](Pdf pdf) {
+       pdf.edit(kCatalog, "/EmbeddedFiles<</Names[(terms)" + ref(kFileSpec) + "]>>", "");
+     }, [](Pdf pdf) { pdf.edit(kCatalog, "/Names<<", "/Names<</EmbeddedFiles<</Names[]>>"); }, "++++"},
+    {"the colours of an ink", [](Pdf pdf) { pdf.add(kResources, "/ColorSpace<</N[/DeviceN[/Gold]/DeviceGray<<>><<>>]>>"); },
+     [](Pdf pdf) { pdf.edit(kResources, "<<>><<>>", "<<>><</Colorants<<>>>>"); }, "++++"},
+    {"actions that a field might inherit", nothing, [](Pdf pdf) { pdf.add(kName, "/AA<<>>"); }, "---+"},
+    {"a page that its node turns", [](Pdf pdf) { pdf.add(kPages, "/Rotate 90"); }, [](Pdf pdf) { pdf.add(kPage, "/Rotate 0"); }, "---+"},
+    {"a file that has another name", withFileSpec, [](Pdf pdf) { pdf.add(kFileSpec, "/F 0"); }, "---+"},
+  });
+}
+
+TEST_F(Prepared, WhatWasRemovedIsNoChangeOfWhatNamesIt) {
+  const auto withButton = [](Pdf pdf) { pdf.edit(kName, "/FT/Tx", "/FT/Btn/Ff 65536/A<</S/Hide/T" + ref(kComment) + ">>"); };
+  check({
+    {"changed before", withButton, [](Pdf pdf) { pdf.add(kComment, "/Contents(Void)").edit(kPage, ref(kComment), ""); }, "--++"},
+    {"freed", withButton, [](Pdf pdf) { pdf.edit(kPage, ref(kComment), "").free(kComment).free(kCommentLook); }, "--++"},
+    {"now an action", withButton, [](Pdf pdf) { pdf.add(kComment, "/S/Launch").edit(kPage, ref(kComment), ""); }, "---+"},
+  });
+}
+
 TEST_F(Prepared, AFieldThatIsSomethingElseTooMayNotChangeIt) {
   const auto change = [](Pdf pdf) { pdf.edit(kNew + 1, "100", "900"); };
   check({
@@ -376,11 +407,14 @@ TEST_F(Prepared, AGainedCategoryHidesNoneOfTheNodeAbove) {
   const auto inNode = [](Pdf pdf) { pdf.edit(kSecondPage, ref(kResources), "<<>>").add(kPages, "/Resources" + ref(kResources)); };
   const auto gainObject = [](Pdf pdf) { pdf.edit(kSecondPage, "<<>>", "<</XObject<</FRM" + ref(kNew) + ">>>>").put(kNew, streamOf("", "q Q")); };
   const auto gainFont = [](Pdf pdf) { pdf.edit(kSecondPage, "<<>>", "<</Font<</Helv<<>>>>>>"); };
+  const auto gainNothing = [](Pdf pdf) { pdf.edit(kSecondPage, "<<>>", "<</ExtGState<<>>>>"); };
   check({
     {"objects", withoutAny, gainObject, "++++"},
     {"objects of a node", inNode, gainObject, "---+"},
     {"fonts", withoutAny, gainFont, "++++"},
     {"fonts of a node", inNode, gainFont, "---+"},
+    {"nothing", withoutAny, gainNothing, "++++"},
+    {"nothing instead of what a node has", inNode, gainNothing, "---+"},
   });
 }
 
@@ -628,6 +662,17 @@ TEST_F(Prepared, ContentIsCutOnlyBetweenTokens) {
               isAllowed ? "++++" : "---+")
         << marked;
   }
+}
+
+// As pdf-lib does around the page to which it adds a comment.
+TEST_F(Prepared, TheStateIsSavedOnlyAroundContentThatRestoresItsOwn) {
+  const auto saveTwice = [](Pdf pdf) {
+    const std::string saved = ref(kNew) + ref(kNew), restored = ref(kNew + 1) + ref(kNew + 1);
+    pdf.put(kNew, streamOf("", "q\n")).put(kNew + 1, streamOf("", "Q\n"));
+    pdf.edit(kPage, ref(kContent), "[" + saved + ref(kContent) + restored + "]");
+  };
+  const auto restoreMore = [](Pdf pdf) { pdf.put(kContent, streamOf("", "9 0 0 9 0 0 cm Q 0 0 9 9 re f")); };
+  check({{"its own", nothing, saveTwice, "++++"}, {"more", restoreMore, saveTwice, "---+"}});
 }
 
 }  // namespace
