@@ -80,6 +80,10 @@ DocumentText belowSmallPrint(const std::string& words) {
   return {{content + "(" + words + ")Tj ET"}};
 }
 
+DocumentText farOut(const std::string& words) {
+  return {{{"BT /F1 24 Tf 50050 50100 Td (" + words + ") Tj ET", "/MediaBox[50000 50000 50300 50300]"}}};
+}
+
 struct Pair {
   const char* name;
   DocumentText a, b;
@@ -145,6 +149,7 @@ TEST_F(Sameness, IsDeniedToPagesThatLookDifferent) {
        besideLostLetters("<</Subtype/Widget/FT/Tx/V(100)/Rect[9 9 99 99]>>")},
       {"an empty field with a border", besideLostLetters(""),
        besideLostLetters("<</Subtype/Widget/FT/Tx/MK<</BC[0]>>/Rect[9 9 99 99]>>")},
+      {"pages too far out to be seen", farOut("yes"), farOut("no")},
       {"letters too large to be drawn",
        {{"BT /F1 1500 Tf -200 0 Td (E)Tj ET"}},
        {{"BT /F1 1500 Tf -200 0 Td (F)Tj ET"}}},
@@ -253,12 +258,17 @@ TEST_F(Sameness, HoldsForTextsThatFlowOnAroundHeadersAndFooters) {
 }
 
 TEST_F(Sameness, IsNoAnswerForTextsThatCouldNotBeRead) {
-  openBoth({{"BT /Lost 10 Tf (yes) Tj ET"}}, {{"BT /Lost 10 Tf (no) Tj ET"}});
-  EXPECT_EQ(compare(paramsFor(Params::kWords)), Lines());
-  ASSERT_EQ(alerts().size(), 1u);
-  EXPECT_HAS(alerts()[0],
-             "The comparison could not be completed. Page 1 of Older can't be read in full: something on it");
-  EXPECT_FALSE(CVeraneCompareReport::CheckIfIdentical(paramsFor(Params::kWords)));
+  const Pair pairs[] = {{"a lost font", {{"BT /Lost 10 Tf (yes) Tj ET"}}, {{"BT /Lost 10 Tf (no) Tj ET"}}},
+                        {"too far out", farOut("yes"), farOut("no")}};
+  for (const auto& [name, older, newer] : pairs) {
+    openBoth(older, newer);
+    EXPECT_EQ(compare(paramsFor(Params::kWords)), Lines()) << name;
+    ASSERT_FALSE(alerts().empty()) << name;
+    EXPECT_HAS(
+        alerts().back(),
+        "The comparison could not be completed. Page 1 of Older can't be read in full: something on it");
+    EXPECT_FALSE(CVeraneCompareReport::CheckIfIdentical(paramsFor(Params::kWords))) << name;
+  }
 }
 
 // Some readers search for such an object as we do, and others go without it.
