@@ -255,6 +255,12 @@ _t_QSFixedRect cropBoxOf(CosObj page) {
   return box.left < box.right && box.bottom < box.top ? box : media;
 }
 
+bool isCutOff(CosObj page) {
+  const auto box = rectOf(inheritedEntry(page, "MediaBox"_name));
+  return box &&
+         (std::min(box->left, box->bottom) == INT32_MIN || std::max(box->right, box->top) == INT32_MAX);
+}
+
 i32 rotationOf(CosObj page) {
   const i32 turned = integerOf(inheritedEntry(page, "Rotate"_name)).value_or(0) % 360;
   return turned % 90 ? 0 : (turned + 360) % 360;

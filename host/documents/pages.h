@@ -88,7 +88,9 @@ void orphanPages(_t_PDDoc* doc);
 CosObj inheritedEntry(CosObj page, Atom key);
 _t_QSFixedRect mediaBoxOf(CosObj page);
 _t_QSFixedRect cropBoxOf(CosObj page);  // the part of it that lies on the media box
-i32 rotationOf(CosObj page);            // 0, 90, 180 or 270
+// Whether the page reaches farther than positions can say. What lies there can be neither drawn nor read.
+bool isCutOff(CosObj page);
+i32 rotationOf(CosObj page);  // 0, 90, 180 or 270
 
 // The page's resources as a dictionary of its own, made or copied when it isn't one yet.
 CosObj ownResources(CosObj page);

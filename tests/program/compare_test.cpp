@@ -93,6 +93,10 @@ TEST_F(CompareCommand, ShowsWhatCameAfterASignature) {
   EXPECT_EQ(bytesIn(file("signed.pdf")), before);
   expectTrouble(command_ + "signed.pdf signed.pdf r.pdf --a-at Sign",
                 "no signature in a field Sign. It has them in: Signature");
+  ASSERT_EQ(shell("qpdf signed.pdf anew.pdf").status, 0);
+  for (const std::string side : {"--a-at", "--b-at"})
+    expectTrouble(command_ + "anew.pdf anew.pdf r.pdf " + side + " Signature",
+                  "could not be rolled back to the selected revision");
 }
 
 TEST_F(CompareCommand, SeesAnEntryThatWasBentAfterASignature) {

@@ -235,7 +235,7 @@ bool Drawing::draw(CosObj dict, const _t_QSFixedRect& area, i32 dpi, u16* pixels
       row[x] = static_cast<u16>(rgb[0] >> 3 << 10 | rgb[1] >> 3 << 5 | rgb[2] >> 3);
     }
   }
-  return faults == faultsBefore && isInPlace(dict);
+  return faults == faultsBefore && !isCutOff(dict) && isInPlace(dict);
 }
 
 std::optional<_t_QSFixedRect> Drawing::contentsBox(CosObj dict) {

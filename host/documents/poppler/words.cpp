@@ -292,7 +292,7 @@ PageWords Drawing::words(CosObj dict) {
     }
     builder.end();
   }
-  return {builder.take(), faults == faultsBefore && isInPlace(dict)};
+  return {builder.take(), faults == faultsBefore && !isCutOff(dict) && isInPlace(dict)};
 }
 
 }  // namespace host

@@ -54,6 +54,7 @@ void CVeraneCompareDialog::InitSelf() {
 void CVeraneCompareDialog::InitDocLists() {
   m_older.emplace(GetItem(kDocumentA), GetItem(kRevisionA), 0, preferences().getNewText(kLastAKey));
   m_newer.emplace(GetItem(kDocumentB), GetItem(kRevisionB), 1, preferences().getNewText(kLastBKey));
+  if (m_newer->isSameAs(*m_older)) m_newer->chooseNamesake();
 }
 
 void CVeraneCompareDialog::InitCompareType() {

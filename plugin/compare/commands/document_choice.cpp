@@ -71,6 +71,16 @@ void DocumentChoice::BuildDocsMenu() {
   AddStringToItemList(m_documents, IDS_COMPARE_CHOOSE_POPUP, true);
 }
 
+void DocumentChoice::chooseNamesake() {
+  const IKDMList entries = kdmItem_GetList(m_documents);
+  const CQSText wanted = title();
+  for (i32 i = GetIndexOfSelectedEntry(m_documents) + 1; i < kdmList_NumberOfEntries(entries); ++i) {
+    if (GetQSText(kdmList_IndexEntry(entries, i)) != wanted) continue;
+    SetSelectedEntryByIndex(m_documents, i);
+    return BuildRevisionMenu();
+  }
+}
+
 void DocumentChoice::ChooseFileButton() {
   CQSText name;
   Reference document(guard([&] { return askForDocument(name); }, fail<_t_PDDoc*>(nullptr)));

@@ -16,6 +16,8 @@ class DocumentChoice {
   // title is chosen, else the entry at the index, else the first.
   DocumentChoice(IKDMItem documents, IKDMItem revisions, i32 index, const CQSText& title);
 
+  // The next document that has the same title, if there is one.
+  void chooseNamesake();
   // Asks for a file, and chooses it if it can be opened.
   void ChooseFileButton();
   // For the document that is chosen now: one entry for each signature. The current version is chosen.

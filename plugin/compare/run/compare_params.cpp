@@ -16,6 +16,7 @@ void CVeraneCompareParams::Side::set(CVeraneDocument* from, i32 revision, const 
   if (newRevisionText) revisionText.set(newRevisionText);
   document.reset();
   if (from && revision != kAsItIs) from = from->BuildDocCopy(from->GetDisplayedRevEOF(revision), true);
+  lacksRevision = !from && revision != kAsItIs;
   if (!from) return;
   if (title && revision != kAsItIs) from->SetDocTitle(name());  // that of its file tells people nothing
   // A copy comes with its one reference. The context goes when its document closes.

@@ -58,6 +58,8 @@ class CVeraneCompareParams : public CVeraneBase {
 
   CVeraneDocument* GetDocA() const { return m_a.document.get(); }
   CVeraneDocument* GetDocB() const { return m_b.document.get(); }
+  // Whether a document is missing because it has no such revision any more, or none that can be copied.
+  bool LacksRevision() const { return m_a.lacksRevision || m_b.lacksRevision; }
   const CQSText& GetDocATitle() const { return m_a.title; }
   const CQSText& GetDocARevText() const { return m_a.revisionText; }
   const CQSText& GetDocBTitle() const { return m_b.title; }
@@ -83,6 +85,7 @@ class CVeraneCompareParams : public CVeraneBase {
     CQSText name() const;
 
     std::shared_ptr<CVeraneDocument> document;  // stands for one reference to the host's document
+    bool lacksRevision = false;
     CQSText title{nullptr}, revisionText{nullptr};
   };
 

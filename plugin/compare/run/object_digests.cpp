@@ -7,6 +7,7 @@
 #include <memory>
 
 #include "plugin/foundation/base/atoms.h"
+#include "plugin/foundation/text/text.h"
 
 namespace {
 
@@ -36,9 +37,21 @@ void append(std::string& to, char tag, const Plain& value) {
   to += tag;
   to.append(reinterpret_cast<const char*>(&value), sizeof value);
 }
+void appendNone(std::string& to) { to += '0'; }
 void appendBytes(std::string& to, char tag, std::string_view bytes) {
   append(to, tag, bytes.size());
   to += bytes;
+}
+
+// In the same encoding for every program. What can't be read in its own stays as it is.
+void appendText(std::string& to, CCosString string) {
+  constexpr char16_t kUnreadable = 0xFFFD;
+  const CQSText text(string);
+  if (text.isEmpty()) return appendNone(to);
+  i32 length = 0;
+  const char* const bytes = text.getString(&length);
+  const bool isRead = text.units().find(kUnreadable) == std::u16string_view::npos;
+  appendBytes(to, '(', isRead ? std::string_view(bytes, static_cast<size_t>(length)) : string.value());
 }
 
 u64 identityOf(CosObj object) { return u64{object.document} << 32 | object.slot; }
@@ -84,12 +97,11 @@ void ObjectDigests::describe(std::string& to, CosObj object) {
 void ObjectDigests::add(Description& to, CCosObj object) {
   switch (object.getType()) {
     case kCosNull:
-      to.text += '0';
-      return;
+      return appendNone(to.text);
     case kCosInteger:
     case kCosReal: {
       const double value = hostCos_DoubleValue(object);
-      const double said = m_numbers == kInHundredths ? std::round(value * 100) : value;
+      const double said = m_strictness == kLoose ? std::round(value * 100) : value;
       return append(to.text, '#', said + 0.0);  // which drops the minus of a zero
     }
     case kCosBoolean:
@@ -97,7 +109,8 @@ void ObjectDigests::add(Description& to, CCosObj object) {
     case kCosName:
       return appendBytes(to.text, '/', hostCore_AtomGetString(CCosName(object).value()));
     case kCosString:
-      return appendBytes(to.text, '(', CCosString(object).value());
+      return m_strictness == kExact ? appendBytes(to.text, '(', CCosString(object).value())
+                                    : appendText(to.text, object);
     default:
       return addContainer(to, object);
   }

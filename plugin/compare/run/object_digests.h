@@ -16,9 +16,10 @@ Sha256 sha256Of(std::string_view bytes);
 // Only good as long as the objects don't change.
 class ObjectDigests {
  public:
-  // In hundredths numbers say the same when programs have only rounded them otherwise.
-  enum Numbers { kExact, kInHundredths };
-  explicit ObjectDigests(Numbers numbers = kExact) : m_numbers(numbers) {}
+  // Programs that write a file anew round numbers otherwise, and choose how to encode a text. Loosely that
+  // says the same, and so do an empty text and none.
+  enum Strictness { kExact, kLoose };
+  explicit ObjectDigests(Strictness strictness = kExact) : m_strictness(strictness) {}
 
   // Appends bytes that stand for the object. Raises for what can't be read or lies too deep.
   void describe(std::string& to, CosObj object);
@@ -38,7 +39,7 @@ class ObjectDigests {
   void addStream(Description& to, CCosStream stream);
   void close(size_t position, const Sha256& digest);
 
-  Numbers m_numbers;
+  Strictness m_strictness;
   std::unordered_map<u64, Sha256> m_known;
   // Containers that lead to one which isn't finished yet: a form often names the resources that name it.
   std::vector<u64> m_open;

@@ -6,6 +6,7 @@
 #include "plugin/foundation/cos/cos_document.h"
 #include "plugin/foundation/cos/cos_utilities.h"
 #include "plugin/foundation/cos/smart_page.h"
+#include "plugin/modanalysis/objects/field.h"
 
 namespace {
 
@@ -50,6 +51,16 @@ bool isUnseenLink(CCosDict annotation) {
     width = border.get(2);
   const bool isNumber = width.getType() == kCosInteger || width.getType() == kCosReal;
   return isNumber && hostCos_DoubleValue(width) == 0;
+}
+
+// Without a value, a ground and a border it is only there to be filled in. Where to sign is something to see.
+bool isUnseenField(CosObj widget) {
+  using namespace modanalysis;
+  const Field field(widget);
+  const CCosObj look = entryOf(widget, MK_K);
+  return field.isEmpty() && !field.isSignature() && isNull(GetInheritedValue(widget, RV_K)) &&
+         !has(widget, AP_K) && elementsOf(entryOf(look, BG_K)).empty() &&
+         elementsOf(entryOf(look, BC_K)).empty();
 }
 
 // Neither on the screen nor on paper.
@@ -126,7 +137,7 @@ std::vector<PageLooks::Annotation> PageLooks::ofUndrawnAnnotations(_t_PDPage* pa
     hostPDModel_AnnotGetRect(annotation, &rect);
     const auto look = [&]() -> Look {
       std::string text;
-      describeAnnotation(text, annotation, m_roundedObjects);
+      describeAnnotation(text, annotation, m_looseObjects);
       return sha256Of(text);
     };
     undrawn.push_back({guard(look, fail(Look())), rect});
@@ -148,7 +159,8 @@ bool PageLooks::showsNothing(CCosDict annotation) const {
   const Atom subtype = hostPDModel_AnnotGetSubtype(annotation);
   if (isHidden(annotation) || subtype == Popup_K || isUnseenLink(annotation)) return true;
   // The icon of a note has a size of its own, and a line its own ends.
-  if (isUndrawn(annotation)) return subtype == Widget_K && hasNoArea(annotation);
+  if (isUndrawn(annotation))
+    return subtype == Widget_K && (hasNoArea(annotation) || isUnseenField(annotation));
   return hasNoArea(annotation) || hasEmptyAppearance(annotation);
 }
 

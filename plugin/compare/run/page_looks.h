@@ -34,5 +34,5 @@ class PageLooks {
 
   _t_PDDoc* m_document;
   ObjectDigests m_objects;
-  ObjectDigests m_roundedObjects{ObjectDigests::kInHundredths};
+  ObjectDigests m_looseObjects{ObjectDigests::kLoose};
 };

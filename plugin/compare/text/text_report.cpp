@@ -106,9 +106,21 @@ void CVeraneCompareTextReport::FindMatchingBlocks(TaskStack& tasks) {
 // They are matched as well. Only the summary tells of them, and only when something differs.
 void CVeraneCompareTextReport::CountWordsOnOtherPages(TaskStack& tasks) {
   if (IsSame()) return;
-  const auto count = [this](i32 page) { m_found->wordsOnOtherPages += m_found->a.CountWords(page); };
-  tasks.pushEach(m_found->pagesA.end, params().GetDocA()->GetNumPages(), count);
-  tasks.pushEach(0, m_found->pagesA.first, count);
+  const auto countInto = [this](i32& words) {
+    return [this, &words](i32 page) { words += m_found->a.CountWords(page); };
+  };
+  tasks.pushEach(m_found->pagesA.end, params().GetDocA()->GetNumPages(), countInto(m_found->wordsBehind));
+  tasks.pushEach(0, m_found->pagesA.first, countInto(m_found->wordsBefore));
+}
+
+// The words before and behind those that were compared are blocks, too, unless the next one goes on there.
+i32 CVeraneCompareTextReport::CountBlocks() const {
+  if (!params().IsTwoUpReport()) return 0;
+  const CVeraneMarkupList& words = m_found->matching->text().listA();
+  const i32 lastA = m_found->a.pages().wordCount() - 1, lastB = m_found->b.pages().wordCount() - 1;
+  const bool isBlockBefore = m_found->wordsBefore > 0 && words.partnerOf(0) != 0;
+  const bool isBlockBehind = m_found->wordsBehind > 0 && words.partnerOf(lastA) != lastB;
+  return counters().blocks + isBlockBefore + isBlockBehind;
 }
 
 void CVeraneCompareTextReport::AddReport(TaskStack& tasks) {
@@ -142,12 +154,13 @@ void CVeraneCompareTextReport::requireCompletePages() const {
 std::vector<CQSText> CVeraneCompareTextReport::GetResultLines() const {
   const WordCounters& words = counters();
   const bool differ = !IsSame();  // then scripts read how much has matched
-  return resultLines({{IDS_COMPARE_WORDSA, words.added},
-                      {IDS_COMPARE_WORDSD, words.deleted},
-                      {IDS_COMPARE_WORDSR, differ ? words.matched + m_found->wordsOnOtherPages : 0, differ},
-                      {IDS_COMPARE_FONTSC, words.differingInFont},
-                      {IDS_COMPARE_BLOCKSM, differ ? words.blocks : 0}},
-                     IDS_COMPARE_WORDSI);
+  return resultLines(
+      {{IDS_COMPARE_WORDSA, words.added},
+       {IDS_COMPARE_WORDSD, words.deleted},
+       {IDS_COMPARE_WORDSR, differ ? words.matched + m_found->wordsBefore + m_found->wordsBehind : 0, differ},
+       {IDS_COMPARE_FONTSC, words.differingInFont},
+       {IDS_COMPARE_BLOCKSM, differ ? CountBlocks() : 0}},
+      IDS_COMPARE_WORDSI);
 }
 
 _t_VeraneCompareWordToken CVeraneCompareTextReport::GetMatchingWordToken(

@@ -39,8 +39,8 @@ class CVeraneCompareTextReport : public CVeraneCompareReport {
     StringNumbers numbers;
     ComparedWords a, b;
     std::optional<WordMatching> matching;
-    std::vector<PagePair> facing;  // side by side
-    i32 wordsOnOtherPages = 0;     // of each document, on those that look alike
+    std::vector<PagePair> facing;          // side by side
+    i32 wordsBefore = 0, wordsBehind = 0;  // in each document, on the pages there that look alike
     CVeranePageList markedA{a, MarkStyle::kStrikeThrough}, markedB{b, MarkStyle::kUnderline};
   };
 
@@ -53,6 +53,7 @@ class CVeraneCompareTextReport : public CVeraneCompareReport {
   void BuildWordLists(TaskStack& tasks);
   void FindMatchingBlocks(TaskStack& tasks);
   void CountWordsOnOtherPages(TaskStack& tasks);
+  i32 CountBlocks() const;
   void AddReport(TaskStack& tasks);
   void requireCompletePages() const;
 

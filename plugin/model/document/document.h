@@ -241,7 +241,9 @@ class CVeraneDocument : public CVeraneBase {
   // What came before a signature is what it signs.
   bool ModifiedBeforeSig(const CVeraneSignature*) const { return false; }
 
-  // The file up to this offset, in a temporary file that goes with the object; null when it can't be written.
+  // The only way to what was signed: the file up to this offset, in a temporary file that goes with the
+  // object. Null, and the reason logged, when that can't be written, or when no revision ends there. Then
+  // another program has written the file anew.
   std::unique_ptr<CVeraneTempFile> BuildTempFileDocCopy(i64 eof) const;
   // The same as a document without a window, whose context the cache owns. Its file goes when it is closed.
   // Null, and the reason logged, when that fails.

@@ -103,6 +103,11 @@ bool CVeraneDocument::ModifiedAfterLastSig() const {
 std::unique_ptr<CVeraneTempFile> CVeraneDocument::BuildTempFileDocCopy(i64 eof) const {
   return guard(
       [&] {
+        // Damaged cross-references may know nothing of a revision that is still there.
+        if (!VerifyEOF(eof) && !endOfMarkBefore(hostPDModel_DocGetFile(*this), eof)) {
+          logError(IDS_VERANEERR_SIGROLL, 0);
+          return std::unique_ptr<CVeraneTempFile>();
+        }
         auto copy = std::make_unique<CVeraneTempFile>();
         copy->copyFrom(hostPDModel_DocGetFile(*this), std::min(eof, GetEOF()));
         return copy;

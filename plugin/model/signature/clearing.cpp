@@ -208,21 +208,12 @@ bool CVeraneSignature::RevertSignature() {
 
 // --- what was signed ---
 
-// The end of the signed revision; 0, and the reason logged, when the file doesn't have it any more.
-i64 CVeraneSignature::signedEnd() const {
-  const i64 end = GetSignatureValue()->GetEOF();
-  if (end > 0 && m_parent->VerifyEOF(end)) return end;
-  logError(IDS_VERANEERR_SIGROLL, 0);
-  return 0;
-}
-
 CVeraneDocument* CVeraneSignature::GenerateSignedDocVersion() {
   if (gpMain->IsHeadless() || !IsSigned()) return nullptr;
   const FreshErrorContext errorContext(CVeraneErrorHandler::kRollingBack);
   return guard(
       [&]() -> CVeraneDocument* {
-        const i64 end = signedEnd();
-        CVeraneDocument* const copy = end ? m_parent->BuildDocCopy(end, true) : nullptr;
+        CVeraneDocument* const copy = m_parent->BuildDocCopy(signedEnd(this), true);
         if (!copy) return nullptr;
         CQSText name = m_parent->GetNewTitle();
         if (name.isEmpty())
@@ -243,10 +234,6 @@ CVeraneDocument* CVeraneSignature::GenerateSignedDocVersion() {
 _t_QSFileRec* CVeraneSignature::GenerateSignedVersionQSFile() {
   if (!IsSigned()) return nullptr;
   const FreshErrorContext errorContext(CVeraneErrorHandler::kRollingBack);
-  return guard(
-      [&]() -> _t_QSFileRec* {
-        const i64 end = signedEnd();
-        return end ? m_parent->BuildDocCopyQSFile(end) : nullptr;
-      },
-      logAs<_t_QSFileRec*>(IDS_VERANEERR_ROLL, nullptr));
+  return guard([&] { return m_parent->BuildDocCopyQSFile(signedEnd(this)); },
+               logAs<_t_QSFileRec*>(IDS_VERANEERR_ROLL, nullptr));
 }

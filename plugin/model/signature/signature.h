@@ -271,7 +271,6 @@ class CVeraneSignature : public CSignatureField {
   miVector<Appearance> appearances() const;
   void restore(const Before& before);
   void ResetField();
-  i64 signedEnd() const;
 
   static PreSaveProc preSaveCallback;
   static OffsetProc offsetCallback;

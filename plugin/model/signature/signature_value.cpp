@@ -19,22 +19,22 @@
 
 // --- the signed range ---
 
-// White space behind the end-of-file mark belongs to the revision.
-static i64 endBeforeSpace(_t_QSFileRec* file, i64 end) {
+// White space behind the mark belongs to the revision.
+std::optional<i64> endOfMarkBefore(_t_QSFileRec* file, i64 end) {
   std::array<char, 1024> bytes;
   const i64 from = std::max<i64>(0, end - std::ssize(bytes));
-  if (!file || end > hostQuenSupport_FileGetEOF(file)) return end;
+  if (!file || end <= 0 || end > hostQuenSupport_FileGetEOF(file)) return {};
   hostQuenSupport_FileSetPos(file, from);
   const i32 count = hostQuenSupport_FileRead(file, bytes.data(), static_cast<i32>(end - from));
   std::string_view text(bytes.data(), static_cast<size_t>(std::max(count, 0)));
   text = text.substr(0, text.find_last_not_of(std::string_view(" \t\r\n\f\0", 6)) + 1);
-  return text.ends_with("%%EOF") ? from + std::ssize(text) : end;
+  return text.ends_with("%%EOF") ? std::optional(from + std::ssize(text)) : std::nullopt;
 }
 
 i32 iGetRevisionNumFromEOF(const CVeraneDocument* document, i64 eof) {
   if (!document || eof < 0) return -1;
   if (eof == 0) return 0;
-  const i64 end = endBeforeSpace(hostPDModel_DocGetFile(*document), eof);
+  const i64 end = endOfMarkBefore(hostPDModel_DocGetFile(*document), eof).value_or(eof);
   return std::max(CCosDoc(hostPDModel_DocGetCosDoc(*document)).countRevs(end), 0);
 }
 

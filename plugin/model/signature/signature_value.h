@@ -26,6 +26,8 @@ class CVeraneVerifyWorkflow;
 // Which revision of the file ends there, give or take a byte: 1 for the first, 0 when none does, -1 without a
 // document or an end.
 i32 iGetRevisionNumFromEOF(const CVeraneDocument* document, i64 eof);
+// Just behind the end-of-file mark that stands before this position, with nothing but white space in between.
+std::optional<i64> endOfMarkBefore(_t_QSFileRec* file, i64 end);
 // Where the range ends that a field's signature covers; -1 for an unsigned field.
 i64 signedEnd(const CVeraneSignature* signature);
 

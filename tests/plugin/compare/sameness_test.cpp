@@ -80,6 +80,10 @@ DocumentText belowSmallPrint(const std::string& words) {
   return {{content + "(" + words + ")Tj ET"}};
 }
 
+DocumentText farOut(const std::string& words) {
+  return {{{"BT /F1 24 Tf 50050 50100 Td (" + words + ") Tj ET", "/MediaBox[50000 50000 50300 50300]"}}};
+}
+
 struct Pair {
   const char* name;
   DocumentText a, b;
@@ -116,6 +120,7 @@ TEST_F(Sameness, IsDeniedToPagesThatLookDifferent) {
       {"a line's caption", withAnnotation("/Subtype/Line/L[9 9 99 9]/Rect[9 9 99 99]/Contents(yes)"),
        withAnnotation("/Subtype/Line/L[9 9 99 9]/Rect[9 9 99 99]/Contents(yes)/Cap true")},
       {"a value without appearance", withAnnotation(field + "/V(100)"), withAnnotation(field + "/V(900)")},
+      {"a value that was emptied", withAnnotation(field + "/V(100)"), withAnnotation(field + "/V()")},
       {"a value behind a stale appearance", withAnnotation(field + "/AP<</N 5 0 R>>/V(100)", stale),
        withAnnotation(field + "/AP<</N 5 0 R>>/V(900)", stale)},
       {"a form whose values turn white", inForm("/DA(/F 9 Tf 0 g)"), inForm("/DA(/F 9 Tf 1 g)")},
@@ -142,6 +147,9 @@ TEST_F(Sameness, IsDeniedToPagesThatLookDifferent) {
        besideLostLetters("<</Subtype/Text/Rect[99 99 99 99]>>")},
       {"a field that viewers draw", besideLostLetters(""),
        besideLostLetters("<</Subtype/Widget/FT/Tx/V(100)/Rect[9 9 99 99]>>")},
+      {"an empty field with a border", besideLostLetters(""),
+       besideLostLetters("<</Subtype/Widget/FT/Tx/MK<</BC[0]>>/Rect[9 9 99 99]>>")},
+      {"pages too far out to be seen", farOut("yes"), farOut("no")},
       {"letters too large to be drawn",
        {{"BT /F1 1500 Tf -200 0 Td (E)Tj ET"}},
        {{"BT /F1 1500 Tf -200 0 Td (F)Tj ET"}}},
@@ -250,12 +258,17 @@ TEST_F(Sameness, HoldsForTextsThatFlowOnAroundHeadersAndFooters) {
 }
 
 TEST_F(Sameness, IsNoAnswerForTextsThatCouldNotBeRead) {
-  openBoth({{"BT /Lost 10 Tf (yes) Tj ET"}}, {{"BT /Lost 10 Tf (no) Tj ET"}});
-  EXPECT_EQ(compare(paramsFor(Params::kWords)), Lines());
-  ASSERT_EQ(alerts().size(), 1u);
-  EXPECT_HAS(alerts()[0],
-             "The comparison could not be completed. Page 1 of Older can't be read in full: something on it");
-  EXPECT_FALSE(CVeraneCompareReport::CheckIfIdentical(paramsFor(Params::kWords)));
+  const Pair pairs[] = {{"a lost font", {{"BT /Lost 10 Tf (yes) Tj ET"}}, {{"BT /Lost 10 Tf (no) Tj ET"}}},
+                        {"too far out", farOut("yes"), farOut("no")}};
+  for (const auto& [name, older, newer] : pairs) {
+    openBoth(older, newer);
+    EXPECT_EQ(compare(paramsFor(Params::kWords)), Lines()) << name;
+    ASSERT_FALSE(alerts().empty()) << name;
+    EXPECT_HAS(
+        alerts().back(),
+        "The comparison could not be completed. Page 1 of Older can't be read in full: something on it");
+    EXPECT_FALSE(CVeraneCompareReport::CheckIfIdentical(paramsFor(Params::kWords))) << name;
+  }
 }
 
 // Some readers search for such an object as we do, and others go without it.
@@ -309,6 +322,13 @@ TEST_F(Sameness, HoldsForPagesThatAreOnlyWrittenDifferently) {
        withAnnotation(
            "/Subtype/Polygon/C[0.4941176471 0 1]/Vertices[9.0000001 9 99 9 99 99]/Rect[9 9 99 99]"),
        withAnnotation("/Subtype/Polygon/C[.49411766 0 1]/Vertices[9 9 99 9 99 99]/Rect[9 9 99 99]")},
+      {"a value in UTF-16", withAnnotation("/Subtype/Widget/FT/Tx/V(Ada)/Rect[9 9 99 99]"),
+       withAnnotation("/Subtype/Widget/FT/Tx/V<FEFF004100640061>/Rect[9 9 99 99]")},
+      {"a list without a value", withAnnotation("/Subtype/Widget/FT/Ch/Opt[(Ada)]/V()/Rect[9 9 99 99]"),
+       withAnnotation("/Subtype/Widget/FT/Ch/Opt[(Ada)]/Rect[9 9 99 99]")},
+      {"a field that was filled in and emptied",
+       besideLostLetters("<</Subtype/Widget/FT/Tx/Rect[9 9 99 99]>>"),
+       besideLostLetters("<</Subtype/Widget/FT/Tx/V()/AP<</N 6 0 R>>/Rect[9 9 99 99]>>")},
       {"missing letters that are invisible", inLostFont("TrueType", "3 Tr (A)Tj"),
        inLostFont("TrueType", "3 Tr (B)Tj")},
       {"an invisible signature", besideLostLetters(""),

@@ -27,7 +27,7 @@ class CVeraneRangeList {
   i32 positionOf(i32 word) const {
     return static_cast<i32>(std::ranges::lower_bound(m_origins, word) - m_origins.begin());
   }
-  // All that one pass has matched, by positions in rising order, with blocks from 0 on.
+  // All that one pass has matched, by positions, with blocks from 0 on.
   void TakeOutRanges(std::span<const Range> spans);
 
   // --- what became of the text, by running indexes ---

@@ -6,22 +6,10 @@
 
 namespace {
 
-constexpr size_t kRunLength = 8;
-
-struct HashedRun {
-  u64 hash = 0;
-  i32 start = 0;
-};
-
 // Sorted by their hashes. Runs that share one by chance are only lost for the search.
 std::vector<HashedRun> runsThatOccurOnce(WordSpan words) {
-  std::vector<HashedRun> all, once;
-  for (size_t start = 0; start + kRunLength <= words.size(); ++start) {
-    u64 hash = 0;
-    for (const u32 word : words.subspan(start, kRunLength)) hash = (hash + word) * 0x9E3779B97F4A7C15;
-    all.push_back({hash, static_cast<i32>(start)});
-  }
-  std::ranges::sort(all, {}, &HashedRun::hash);
+  const std::vector<HashedRun> all = hashedRuns(words);
+  std::vector<HashedRun> once;
   for (size_t i = 0; i < all.size(); ++i) {
     const bool isRepeated =
         (i > 0 && all[i - 1].hash == all[i].hash) || (i + 1 < all.size() && all[i + 1].hash == all[i].hash);
@@ -48,6 +36,17 @@ std::vector<DiffPoint> commonRuns(WordSpan a, WordSpan b) {
 }
 
 }  // namespace
+
+std::vector<HashedRun> hashedRuns(WordSpan words) {
+  std::vector<HashedRun> runs;
+  for (size_t start = 0; start + kRunLength <= words.size(); ++start) {
+    u64 hash = 0;
+    for (const u32 word : words.subspan(start, kRunLength)) hash = (hash + word) * 0x9E3779B97F4A7C15;
+    runs.push_back({hash, static_cast<i32>(start)});
+  }
+  std::ranges::sort(runs, {}, [](const HashedRun& run) { return std::pair(run.hash, run.start); });
+  return runs;
+}
 
 std::vector<DiffPoint> uniqueRunsInOrder(WordSpan a, WordSpan b) {
   std::vector<DiffPoint> beginnings;

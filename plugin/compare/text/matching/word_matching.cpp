@@ -1,11 +1,15 @@
 #include "plugin/compare/text/matching/word_matching.h"
 
+#include <utility>
+
 #include "plugin/compare/text/matching/page_starts.h"
 
 namespace {
 
 constexpr i32 minDocLength = 56;  // in shorter texts every match counts
-constexpr i32 kMostPasses = 32;
+// Of words that are left for another pass. Passes find the best matches, but a list that was turned round
+// needs one for each block.
+constexpr i64 kMostPairsOfPass = 2'500'000;
 // Of words in a gap. Two long passages are different texts, whatever short words they share, and would take
 // as much time as a pass.
 constexpr i64 kMostPairs = 1'000'000;
@@ -42,7 +46,8 @@ i32 WordMatching::FindMatchingBlockCallback() {
   if (!m_search->isDone()) return m_search->CompareCallback();
   MatchedRuns runs = FindDiagonalsUsingRangeList(m_search->script(), to.a - from.a, to.b - from.b);
   m_search.reset();
-  if (m_passes == 0) runs = withChangesFromPageStarts(runs, {m_leftA, m_a.pages}, {m_leftB, m_b.pages});
+  if (std::exchange(m_isFirstPass, false))
+    runs = withChangesFromPageStarts(runs, {m_leftA, m_a.pages}, {m_leftB, m_b.pages});
   if (m_gaps.empty())
     FindMatchingBlockAfterDiffCallback(runs);
   else
@@ -57,13 +62,26 @@ void WordMatching::FindMatchingBlockAfterDiffCallback(const MatchedRuns& runs) {
     for (const FuzzyDiag& diagonal : diagonals)
       HighLightFuzzyDiagonal({&runs[diagonal.first], &runs[diagonal.last] + 1});
     takeOutMatched();
-    if (++m_passes < kMostPasses) return;
+    if (!areLong || i64{m_leftA.size()} * m_leftB.size() <= kMostPairsOfPass) return;
   } else if (!runs.empty() && !(m_findsMovedText && areLong)) {
     HighLightFuzzyDiagonal(runs);
     takeOutMatched();
   }
+  if (m_findsMovedText && areLong) matchMovedText();
   if (m_findsMovedText) findGaps();
   if (m_gaps.empty()) finish();
+}
+
+// In one go, however many blocks have moved. Where they are taken out, what stood around them may match, too.
+void WordMatching::matchMovedText() {
+  constexpr int kMostRounds = 8;  // nearly all texts need two
+  for (int round = 0; round < kMostRounds; ++round) {
+    const std::vector<MatchedRun> moved =
+        sharedRuns(m_leftA.words(0, m_leftA.size()), m_leftB.words(0, m_leftB.size()));
+    if (moved.empty()) return;
+    for (const MatchedRun& run : moved) HighLightFuzzyDiagonal({&run, 1});
+    takeOutMatched();
+  }
 }
 
 // Every diagonal is a block, the last one of a short text too: a few words that have moved are all it may

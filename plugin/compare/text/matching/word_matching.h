@@ -1,13 +1,16 @@
 // Decides for each word of two texts whether it is matched, added or deleted.
 //
 // One search only finds what keeps its order. To find text that has moved, the long runs of each pass are
-// taken out, and what is left is searched again. In the end the words that are left between unchanged blocks
-// are compared in their places: a name, a heading or a date is too short to be looked for anywhere else.
+// taken out, and what is left is searched again. When that is too much for another pass, or the last one
+// found none, all long runs that both still have are matched at once, wherever they stand. In the end the
+// words that are left between unchanged blocks are compared in their places: a name, a heading or a date is
+// too short to be looked for anywhere else.
 #pragma once
 
 #include "plugin/compare/text/matching/diagonal_matcher.h"
 #include "plugin/compare/text/matching/diagonals.h"
 #include "plugin/compare/text/matching/range_list.h"
+#include "plugin/compare/text/matching/shared_runs.h"
 
 // The words of a document's compared pages. Equal words have equal numbers, and so have equal styles.
 struct NumberedWords {
@@ -56,6 +59,7 @@ class WordMatching {
   };
 
   void FindMatchingBlockAfterDiffCallback(const MatchedRuns& runs);
+  void matchMovedText();
   void HighLightFuzzyDiagonal(std::span<const MatchedRun> runs);
   void match(const MatchedRun& run);
   void takeOutMatched();
@@ -69,7 +73,7 @@ class WordMatching {
   CVeraneRangeList m_leftA, m_leftB;
   std::vector<CVeraneRangeList::Range> m_matchedA, m_matchedB;  // of that, and still to be taken out
   std::optional<EditSearch> m_search;                           // during a pass
-  i32 m_passes = 0;
+  bool m_isFirstPass = true;
   std::vector<Part> m_gaps;  // between the unchanged blocks; the next one last
   bool m_isDone = false;
   CVeraneFuzzyDiagMatcher m_text, m_fonts;

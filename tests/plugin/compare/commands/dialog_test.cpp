@@ -77,6 +77,19 @@ TEST_F(CompareDialog, RunsTheComparisonAndRemembersHow) {
   });
 }
 
+TEST_F(CompareDialog, OffersTwoDocumentsOfOneName) {
+  for (const std::string place : {"a", "b"}) {
+    std::filesystem::create_directory(folder + "/" + place);
+    open(writeSaying((place + "/deal.pdf").c_str(), "one two"));
+  }
+  for (const char* last : {"Compare:LastDoc1", "Compare:LastDoc2"})
+    gpMain->GetPrefs()->putText(last, words("deal.pdf"));
+  run([](IKDMDialog dialog) {
+    EXPECT_EQ(hostTest_Item(dialog, "DocA"_item).selected, 0);
+    EXPECT_EQ(hostTest_Item(dialog, "DocB"_item).selected, 1);
+  });
+}
+
 TEST_F(CompareDialog, OffersWhatGoesTogether) {
   run([](IKDMDialog dialog) {
     EXPECT_EQ(choices(dialog), "*Page Sens mclr Word *oldr newr");

@@ -203,13 +203,20 @@ TEST(WordMatching, MatchesFewWordsWhereTheyStandBetweenBlocks) {
     EXPECT_EQ(Matched(older, newer).counts(), counts) << name;
 }
 
-TEST(WordMatching, GivesUpAfter32Passes) {
-  Words forwards, backwards;
-  for (u32 block = 0; block < 40; ++block) {
-    forwards = joined({forwards, counting(block * 8, 8)});
-    backwards = joined({counting(block * 8, 8), backwards});
+TEST(WordMatching, FindsEachEntryOfAListThatWasTurnedRound) {
+  for (const size_t blocks : {40, 1000}) {
+    Words forwards, backwards;
+    for (size_t block = 0; block < blocks; ++block) {
+      // Each stands there three times, and all end alike.
+      const Words entry = joined({counting(100 + block / 3 * 8, 8), {1, 2}});
+      forwards.insert(forwards.end(), entry.begin(), entry.end());
+      backwards.insert(backwards.begin(), entry.begin(), entry.end());
+    }
+    const Matched matched(forwards, backwards);
+    const WordCounters& words = matched.matching.counters();
+    EXPECT_LT(words.added + words.deleted, 10) << blocks;
+    EXPECT_GE(words.blocks, static_cast<i32>(blocks / 3)) << blocks;
   }
-  EXPECT_EQ(Matched(forwards, backwards).counts(), (std::vector{64, 64, 256, 32}));
 }
 
 TEST(Diagonals, TakeInNeighboursOnlyByTheTolerantWay) {

@@ -95,6 +95,12 @@ TEST_F(TextReports, CountTheWordsOfPagesThatLookAlike) {
   openBoth({{first, changed("old"), last}}, {{first, changed("new"), last}});
   EXPECT_EQ(compare(paramsFor(Params::kWords)),
             (Lines{"1 word(s) added", "1 word(s) deleted", "78 word(s) matched", "2 block(s) matched"}));
+  openBoth({{first, last}}, {{first, linesOfText({"more"}), last}});
+  EXPECT_EQ(compare(paramsFor(Params::kWords)),
+            (Lines{"1 word(s) added", "6 word(s) matched", "2 block(s) matched"}));
+  openBoth({{first}}, {{first, linesOfText({"more"})}});
+  EXPECT_EQ(compare(paramsFor(Params::kWords)),
+            (Lines{"1 word(s) added", "4 word(s) matched", "1 block(s) matched"}));
 }
 
 TEST_F(TextReports, MarkOnlyWhatHasChangedInAnyScript) {
