@@ -1,8 +1,13 @@
 #include "host/documents/scripts.h"
 
+#include <glib.h>
+
 #include <algorithm>
+#include <memory>
 #include <numeric>
 #include <string_view>
+
+#include "host/api/types.h"
 
 namespace host {
 namespace {
@@ -41,14 +46,32 @@ bool isMark(char32_t character) {
                                     {0x105E, 0x1060}, {0x1062, 0x1064}, {0x1067, 0x106D}, {0x1071, 0x1074},
                                     {0x1082, 0x108D}, {0x108F, 0x108F}, {0x109A, 0x109D}, {0x17B4, 0x17D3},
                                     {0x17DD, 0x17DD}};
-  return isIn(kThaiToKhmer, character);
+  // Indian marks that take room of their own may also be drawn before their letter.
+  const bool isIndian = character >= 0x900 && character < 0xE00;
+  return isIndian ? g_unichar_type(character) == G_UNICODE_NON_SPACING_MARK : isIn(kThaiToKhmer, character);
 }
 
 bool isDash(char32_t character) { return character >= 0x2012 && character <= 0x2015; }
 
-bool isPresentationForm(char32_t character) {
-  constexpr Range kForms[] = {{0xFB00, 0xFDFF}, {0xFE70, 0xFEFC}};
-  return isIn(kForms, character);
+std::u32string lettersIn(char32_t character) {
+  constexpr Range kForms[] = {{0xB5, 0xB5},     {0x132, 0x133},   {0x1C4, 0x1CC},
+                              {0x2F00, 0x2FD5}, {0xFB00, 0xFDFF}, {0xFE70, 0xFEFC}};
+  if (!isIn(kForms, character)) return {character};
+  gunichar letters[G_UNICHAR_MAX_DECOMPOSITION_LENGTH];
+  return {letters, letters + g_unichar_fully_decompose(character, true, letters, std::size(letters))};
+}
+
+std::string composed(std::string word) {
+  constexpr u8 kAccents = 0xCC, kMoreAccents = 0xCD;  // begin them in UTF-8; what comes before needs nothing
+  if (std::ranges::all_of(word, [](u8 byte) { return byte < kAccents; })) return word;
+  // TeX puts accents above letters without a dot.
+  for (const auto& [dotless, letter] : {std::pair("\u0131", 'i'), std::pair("\u0237", 'j')})
+    for (size_t at = 0; (at = word.find(dotless, at)) != word.npos; ++at)
+      if (const u8 next = word[at + 2]; next == kAccents || next == kMoreAccents)
+        word.replace(at, 2, 1, letter);
+  const std::unique_ptr<char, decltype(&g_free)> whole(
+      g_utf8_normalize(word.data(), std::ssize(word), G_NORMALIZE_DEFAULT_COMPOSE), g_free);
+  return whole ? whole.get() : word;
 }
 
 std::vector<size_t> readingOrder(std::span<const char32_t> line, bool isReadLeftward) {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <span>
+#include <string>
 #include <vector>
 
 #include "host/api/blanks.h"
@@ -14,8 +15,13 @@ inline bool isWordByItself(char32_t character) { return isWrittenWithoutBlanks(c
 bool isMark(char32_t character);
 // Lines may break behind these, without a hyphen.
 bool isDash(char32_t character);
-// Other shapes and ligatures of letters have code points too, but no meaning of their own.
-bool isPresentationForm(char32_t character);
+
+// Ligatures and other shapes of letters have code points too, but no meaning of their own. These are their
+// letters; any other character is its own.
+std::u32string lettersIn(char32_t character);
+// Letters and their accents as one character each, where there is one, and else in one order: every program
+// writes them otherwise. In UTF-8.
+std::string composed(std::string word);
 
 // Of Hebrew, Arabic and their relatives, though not their digits.
 bool isLeftward(char32_t character);

@@ -2,6 +2,7 @@
 
 #include <fontconfig/fontconfig.h>
 #include <ft2build.h>
+#include <glib.h>
 #include FT_OUTLINE_H
 
 #include <algorithm>
@@ -349,6 +350,20 @@ class DrawnFonts::GrowingFont {
   Box bounds_;
 };
 
+namespace {
+
+// A letter with an accent that comes behind it as one character; 0 when there is none.
+char32_t withAccent(char32_t letter, char32_t accent) {
+  gunichar whole = 0, plain = 0, first = 0;
+  if (g_unichar_compose(letter, accent, &whole)) return whole;
+  // Vietnamese letters have two, in either order.
+  if (!g_unichar_decompose(letter, &plain, &first) || !first) return 0;
+  const char32_t other = withAccent(plain, accent);
+  return other && g_unichar_compose(other, first, &whole) ? whole : 0;
+}
+
+}  // namespace
+
 std::u32string lettersOf(std::u16string_view text) {
   std::u32string letters;
   for (size_t i = 0; i < text.size(); ++i) {
@@ -356,7 +371,12 @@ std::u32string lettersOf(std::u16string_view text) {
     if ((letter & 0xFC00) == 0xD800 && i + 1 < text.size() && (text[i + 1] & 0xFC00) == 0xDC00)
       letter = 0x10000 + ((letter & 0x3FF) << 10) + (text[++i] & 0x3FF);
     if (letter < ' ' && letter != '\r' && letter != '\n') letter = ' ';
-    if (!isIn(kInvisible, letter)) letters += letter;
+    if (isIn(kInvisible, letter)) continue;
+    const char32_t whole = letters.empty() ? 0 : withAccent(letters.back(), letter);
+    if (whole)
+      letters.back() = whole;
+    else
+      letters += letter;
   }
   return letters;
 }

@@ -32,14 +32,12 @@ bool breakParagraph(std::string_view text, const TextFont& font, double size, do
   bool isWhole = true;
   do {
     const LineEnd end = findLineEnd(text, font, size, width);
-    std::string_view line = text.substr(0, end.length);
+    const std::string_view line = text.substr(0, end.length);
     text.remove_prefix(end.length);
+    text.remove_prefix(std::min(text.find_first_not_of(' '), text.size()));
     isWhole &= !end.insideWord;
-    if (!text.empty()) {
-      line = line.substr(0, line.find_last_not_of(' ') + 1);
-      text.remove_prefix(std::min(text.find_first_not_of(' '), text.size()));
-    }
-    lines.emplace_back(line);
+    // Blanks at the end may reach beyond the box.
+    lines.emplace_back(line.substr(0, line.find_last_not_of(' ') + 1));
   } while (!text.empty());
   return isWhole;
 }

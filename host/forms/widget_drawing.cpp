@@ -32,12 +32,11 @@ _t_PDColorValueRec colourIn(CosObj numbers) {
 
 // Of a name, a string or a stream. Nothing for any other value but the null object, which is empty.
 std::optional<std::u16string> textOf(CosObj value) {
-  constexpr std::string_view kUtf8Mark = "\xEF\xBB\xBF";
   if (isNull(value)) return u"";
   if (const Atom name = nameOf(value); name != kNoAtom) return fromUtf8(hostCore_AtomGetString(name));
   const auto bytes = hostCos_ObjGetType(value) == kCosStream ? readStream(value) : bytesOf(value);
   if (!bytes) return std::nullopt;
-  return bytes->starts_with(kUtf8Mark) ? fromUtf8(bytes->substr(kUtf8Mark.size())) : fromPdfText(*bytes);
+  return fromPdfText(*bytes);
 }
 
 struct Option {

@@ -249,7 +249,20 @@ bool appendEncoded(std::string& bytes, char32_t character, Encoding encoding) {
   return code >= 0;
 }
 
-bool beginsUtf16(std::string_view bytes) { return bytes.starts_with("\xFE\xFF"); }
+// How a PDF string says that it isn't in PDFDocEncoding. The last one is no standard's, but programs write it
+// and viewers read it.
+struct Mark {
+  std::string_view bytes;
+  Encoding encoding = Encoding::PdfDoc;
+};
+constexpr Mark kMarks[] = {
+    {"\xFE\xFF", Encoding::Utf16BE}, {"\xEF\xBB\xBF", Encoding::Utf8}, {"\xFF\xFE", Encoding::Utf16}};
+
+Mark markOf(std::string_view bytes) {
+  const auto found =
+      std::ranges::find_if(kMarks, [&](const Mark& mark) { return bytes.starts_with(mark.bytes); });
+  return found == std::end(kMarks) ? Mark() : *found;
+}
 
 // --- language escapes
 
@@ -326,7 +339,7 @@ std::string encode(std::u16string_view text, Encoding encoding, bool* exact) {
       if (exact) *exact = false;
     }
   }
-  if (exact && encoding == Encoding::PdfDoc && beginsUtf16(bytes)) *exact = false;
+  if (exact && encoding == Encoding::PdfDoc && !markOf(bytes).bytes.empty()) *exact = false;
   return bytes;
 }
 
@@ -351,8 +364,14 @@ std::string_view terminatedPdfString(const char* bytes) {
 }
 
 PdfText readPdfString(std::string_view bytes) {
-  if (!beginsUtf16(bytes)) return {decode(bytes, Encoding::PdfDoc)};
-  bytes.remove_prefix(2);
+  const auto [mark, encoding] = markOf(bytes);
+  if (encoding != Encoding::Utf16BE) {
+    bool isExact = false;
+    std::u16string units = decode(bytes.substr(mark.size()), encoding, &isExact);
+    // What only looks like a mark is text.
+    return {isExact ? std::move(units) : decode(bytes, Encoding::PdfDoc)};
+  }
+  bytes.remove_prefix(mark.size());
   PdfText text;
   if (takeEscape(bytes)) {
     text.language = takeLetters(bytes);

@@ -21,8 +21,8 @@ HostEncoding nameOf(Encoding encoding);
 // `exact` (may be null): whether every byte had a character.
 std::u16string decode(std::string_view bytes, Encoding encoding, bool* exact = nullptr);
 
-// `exact` (may be null): whether every character had a code. PDFDocEncoding bytes that begin FE FF, which
-// would read as UTF-16, are not exact.
+// `exact` (may be null): whether every character had a code. PDFDocEncoding bytes that would
+// read as another encoding, since they begin with its mark, are not exact.
 std::string encode(std::u16string_view text, Encoding encoding, bool* exact = nullptr);
 bool fits(std::u16string_view text, Encoding encoding);
 
@@ -30,7 +30,8 @@ bool fits(std::u16string_view text, Encoding encoding);
 // none.
 std::string_view terminated(const void* bytes, Encoding encoding);
 
-// --- PDF text strings: PDFDocEncoding, or FE FF and UTF-16BE with a language in front.
+// --- PDF text strings: PDFDocEncoding, or FE FF and UTF-16BE with a language in front. Other programs also
+// write UTF-8 and little-endian UTF-16, which are read.
 
 struct PdfText {
   std::u16string units;

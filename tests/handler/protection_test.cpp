@@ -111,6 +111,7 @@ TEST_F(Protection, MakesLockedFieldsReadOnlyUntilItIsCleared) {
   const std::pair<const char*, const char*> cases[] = {
       {kIncludeGroup, "group.a group.b "},
       {"/Action/Include/Fields[(group.a)(missing)]/P 1", "group.a "},
+      {"/Action/Include/Fields[<EFBBBF66726565>]", "free "},  // in UTF-8
       {kExcludeGroup, "free first "},
       {kAll, "free group.a group.b first second "},
   };

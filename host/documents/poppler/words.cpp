@@ -1,13 +1,13 @@
 #include <GfxFont.h>
 #include <TextOutputDev.h>
 #include <UnicodeMapFuncs.h>
-#include <UnicodeTypeTable.h>
 
 #include <algorithm>
 #include <cmath>
 #include <optional>
 
 #include "host/documents/pages.h"
+#include "host/documents/poppler/arabic_stretches.h"
 #include "host/documents/poppler/coordinates.h"
 #include "host/documents/poppler/found_words.h"
 #include "host/documents/poppler/library.h"
@@ -17,11 +17,14 @@
 namespace host {
 namespace {
 
+constexpr Unicode kPrivateUse = 0xF0000;
+Unicode unknownGlyph(CharCode code) { return kPrivateUse + (code & 0xFFFF); }
+
 // What stands for a glyph that the library would drop, or whose meaning its font calls unknown; 0 for all
 // others. In fonts without a Unicode map the digits are often among them.
 Unicode standIn(const GfxFont* font, CharCode code, const Unicode* text, int length) {
-  constexpr Unicode kControlPictures = 0x2400, kPrivateUse = 0xF0000, kUnknown = 0xFFFD;
-  if (length == 0 || text[0] == 0 || text[0] == kUnknown) return kPrivateUse + (code & 0xFFFF);
+  constexpr Unicode kControlPictures = 0x2400, kUnknown = 0xFFFD;
+  if (length == 0 || text[0] == 0 || text[0] == kUnknown) return unknownGlyph(code);
   if (length > 1 || text[0] >= ' ') return 0;
   const bool isSpace = text[0] >= '\t' && text[0] <= '\r' && font && font->hasToUnicodeCMap();
   return isSpace ? 0 : kControlPictures + text[0];
@@ -34,11 +37,19 @@ using TextPart = std::unique_ptr<TextPage, GiveUp>;
 // scattered strings cost it the square of their number.
 class TextCollector : public OutputDev {
  public:
+  explicit TextCollector(XRef* objects) : stretches_(objects) {}
+
   const std::vector<TextPart>& parts() const { return parts_; }
   const GfxFont* fontOf(const TextFontInfo& info) const {
     for (const auto& font : fonts_)
       if (info.matches(font->getID())) return font.get();
     return nullptr;
+  }
+
+  bool isStretch(const TextFontInfo& info, Unicode character) const {
+    constexpr Unicode kTatweel = 0x640;
+    return character == kTatweel ||
+           (character >= kPrivateUse && stretches_.contains(fontOf(info), character));
   }
 
   bool upsideDown() override { return true; }
@@ -78,7 +89,7 @@ class TextCollector : public OutputDev {
       text().incCharCount(1);  // pieces are joined again when nothing lies between them
     }
     if (++glyphs_ > kMostGlyphs) beginPart(state);
-    const Unicode other = standIn(state->getFont().get(), code, u, length);
+    const Unicode other = standInFor(state->getFont().get(), code, u, length);
     actual_->addChar(state, x, y, dx, dy, code, bytes, other ? &other : u, other ? 1 : length);
   }
   void incCharCount(int count) override { text().incCharCount(count); }
@@ -94,6 +105,18 @@ class TextCollector : public OutputDev {
  private:
   static constexpr int kMostGlyphs = 50'000;
 
+  // In an Arabic word also for what only the library takes for a letter.
+  Unicode standInFor(const GfxFont* font, CharCode code, const Unicode* u, int length) {
+    Unicode other = standIn(font, code, u, length);
+    if (isInArabic_ && font && !other && !isLeftward(u[0]) && stretches_.isGuessed(*font, code))
+      other = unknownGlyph(code);
+    if (!other)
+      isInArabic_ = isLeftward(u[0]);
+    else if (isInArabic_ && font)
+      stretches_.addUnknown(*font, other);
+    return other;
+  }
+
   TextPage& text() { return *parts_.back(); }
   void beginPart(GfxState* state) {
     if (isInActualText_) return;
@@ -107,6 +130,8 @@ class TextCollector : public OutputDev {
   int strings_ = 0, glyphs_ = 0;  // in that
   GfxRGB colour_{-1, -1, -1};
   std::vector<std::shared_ptr<GfxFont>> fonts_;
+  ArabicStretches stretches_;
+  bool isInArabic_ = false;
 };
 
 bool isHyphen(Unicode u) { return u == '-' || u == 0xAD || u == 0x2010 || u == 0x2011; }
@@ -116,13 +141,9 @@ std::string textOf(Unicode u) {
   if (u < ' ') return {};
   if (isHyphen(u)) return "-";
   if (u < 0x80) return std::string(1, static_cast<char>(u));
-  int length = 1;
-  std::unique_ptr<Unicode, decltype(&std::free)> letters(nullptr, std::free);
-  if (isPresentationForm(u)) letters.reset(unicodeNormalizeNFKC(&u, 1, &length, nullptr));
   std::string text;
   char utf8[8];
-  for (int i = 0; i < length; ++i)
-    text.append(utf8, mapUTF8(letters ? letters.get()[i] : u, utf8, sizeof utf8));
+  for (const Unicode letter : lettersIn(u)) text.append(utf8, mapUTF8(letter, utf8, sizeof utf8));
   return text;
 }
 
@@ -163,6 +184,7 @@ class WordBuilder {
 
   void end() {
     if (word_.text.empty()) return;
+    if (std::string text = composed(word_.text); text.size() <= kLongestWord) word_.text = std::move(text);
     for (const Box& box : boxes_) word_.quads.push_back(quadOf(box));
     words_.push_back(std::move(word_));
     word_ = {};
@@ -238,7 +260,25 @@ void dropLeaders(std::vector<Letter>& letters) {
   }
 }
 
-std::vector<Letter> lettersOf(FoundWords line) {
+// An Arabic word is the same however wide its line made it.
+void dropStretches(std::vector<Letter>& letters, const TextCollector& page) {
+  constexpr char32_t kDropped = 0;
+  const auto isStretch = [&](const Letter& letter) {
+    return letter.piece && page.isStretch(*letter.piece->getFontInfo(letter.index), letter.character);
+  };
+  const auto isArabic = [&](auto at) { return isLeftward(at->character); };
+  auto end = letters.begin();
+  while (true) {
+    const auto first = std::find_if(end, letters.end(), isStretch);
+    if (first == letters.end()) break;
+    end = std::find_if_not(first, letters.end(), isStretch);
+    if (first != letters.begin() && isArabic(first - 1) && end != letters.end() && isArabic(end))
+      std::fill(first, end, Letter{nullptr, 0, kDropped});
+  }
+  std::erase_if(letters, [](const Letter& letter) { return letter.character == kDropped; });
+}
+
+std::vector<Letter> lettersOf(FoundWords line, const TextCollector& page) {
   constexpr size_t kUsualLine = 120;
   std::vector<Letter> letters;
   letters.reserve(kUsualLine);
@@ -251,6 +291,7 @@ std::vector<Letter> lettersOf(FoundWords line) {
   const bool isReadLeftward = line.front().isReadLeftward;
   if (!isReadLeftward && std::ranges::none_of(letters, isLeftward, &Letter::character)) return letters;
 
+  dropStretches(letters, page);
   std::vector<char32_t> text;
   for (const Letter& letter : letters) text.push_back(letter.character);
   std::vector<Letter> ordered;
@@ -270,7 +311,7 @@ PageWords Drawing::words(CosObj dict) {
   Page* const page = library.findPage(dict);
   if (!page) return {{}, false};
   const u64 faultsBefore = faults;
-  TextCollector collector;
+  TextCollector collector(library.document->getXRef());
   library.showContents(*page, collector, kPointsPerInch, media, media);
 
   WordBuilder builder(media);
@@ -283,7 +324,7 @@ PageWords Drawing::words(CosObj dict) {
       else
         builder.end();
       before = &line.back();
-      for (const auto& [piece, index, character] : lettersOf(line)) {
+      for (const auto& [piece, index, character] : lettersOf(line, collector)) {
         if (piece)
           builder.add(*piece, index, collector.fontOf(*piece->getFontInfo(index)));
         else

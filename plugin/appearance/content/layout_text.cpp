@@ -175,6 +175,7 @@ void CLayout::scrubEStrForShow(_EStrRec* text, _t_PDFont* font) {
   }
   EStrStripChar(text, '\n');
   EStrStripChar(text, '\r');
+  EStrStripChar(text, kSoftHyphen);
   EStrSetEncodingWithPDFont(text, font);
 }
 

@@ -47,6 +47,8 @@ CJKRemapping::CJKRemapping(_t_PDFont* font) {
 }
 
 char16_t CJKRemapping::remapCJK(char16_t character) const {
+  constexpr char16_t kNoBreakBlank = 0xA0;
+  if (character == kNoBreakBlank) return ' ';
   const auto substitute = std::ranges::find(m_substitutes, character, &Substitute::character);
   return substitute == m_substitutes.end() ? character : substitute->shown;
 }

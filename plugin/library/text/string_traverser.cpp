@@ -48,6 +48,7 @@ QSFixed CStringTraverser::getWidth(i32 position) {
   // A surrogate pair is shown as one character, whose width the first half has.
   if (splitsPair(position)) return 0;
   const char16_t* const unit = &m_text[static_cast<size_t>(position)];
+  if (*unit == kSoftHyphen) return 0;
   const auto codes = splitsPair(position + 1) ? m_converter.toFontEncoding(unit[0], unit[1])
                                               : m_converter.toFontEncoding(m_converter.remapCJK(unit[0]));
   if (!codes) return kFixedOne;

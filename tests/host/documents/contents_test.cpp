@@ -145,6 +145,8 @@ TEST_F(Contents, GiveTheWordsOfAllScriptsAsTheyAreRead) {
     Lines words;
   } cases[] = {
       {"a ligature", "<006FFB0300630065>", {"office"}},
+      {"accents of their own, in any order", "<0065030203230020006503230302>", {"\u1EC7", "\u1EC7"}},
+      {"TeX's accents above letters without a dot", "<006E01310302>", {"n\u00EE"}},
       {"Chinese", "<7B2C4E0067613002>", {"\u7B2C", "\u4E00", "\u6761", "\u3002"}},
       {"Hebrew", "<05D205D10020003100320020002E05D005D1>", {"\u05D1\u05D0.", "12", "\u05D1\u05D2"}},
       {"Hebrew among others", "<004C00610077002005D105D00020006F0066>", {"Law", "\u05D0\u05D1", "of"}},
@@ -158,11 +160,15 @@ TEST_F(Contents, GiveTheWordsOfAllScriptsAsTheyAreRead) {
       {"English in Hebrew that ends in a bracket or a full stop",
        "<002E00610020002800620029002005D105D0> Tj 0 -12 Td <0063002E002005D305D2>",
        {"\u05D0\u05D1", "a", "(b).", "\u05D2\u05D3", "c."}},
+      {"a Hindi mark at some distance", "<092E> Tj 12 0 Td <0947>", {"\u092E\u0947"}},
+      {"stretched Arabic", "<0629064006400628002006290640>", {"\u0640\u0629", "\u0628\u0629"}},
+      {"Arabic stretched by a glyph without a meaning", "<0629FF00FF000628002E>", {".\u0628\u0629"}},
+      {"Arabic with several such glyphs", "<0629FF00FF010628>", {"\u0628\U000FFF01\U000FFF00\u0629"}},
       {"Thai letters with two marks",
        "<0E170E310E490E070E350E48>",
        {"\u0E17\u0E31\u0E49", "\u0E07\u0E35\u0E48"}}};
-  std::string ranges = "6 beginbfrange";
-  for (const std::string block : {"00", "05", "0E", "4E", "7B", "FB"})
+  std::string ranges = "10 beginbfrange";
+  for (const std::string block : {"00", "01", "03", "05", "06", "09", "0E", "4E", "7B", "FB"})
     ranges += " <" + block + "00> <" + block + "FF> <" + block + "00>";
   ranges += " endbfrange 2 beginbfchar <6761> <6761> <3002> <3002> endbfchar";
   for (const auto& [name, shown, expected] : cases) {
@@ -172,6 +178,25 @@ TEST_F(Contents, GiveTheWordsOfAllScriptsAsTheyAreRead) {
     Lines found;
     for (i32 i = 0; i < words.count; ++i) found.push_back(words.text(i));
     EXPECT_EQ(found, expected) << name;
+  }
+}
+
+// Of what the map of such a font leaves out, poppler takes the code for the letter.
+TEST_F(Contents, TellDigitsInArabicFromWhatStretchesIt) {
+  for (const auto& [meaning, word] : {std::pair("", "\u0628\u0629"), {"<31> <0031>", "\u06281\u0629"}}) {
+    const std::string objects[] = {
+        "<</Type/Catalog/Pages 2 0 R>>",
+        "<</Type/Pages/Kids[3 0 R]/Count 1>>",
+        "<</Type/Page/Parent 2 0 R/MediaBox[0 0 200 200]/Contents 4 0 R/Resources<</Font<</F 5 0 R>>>>>>",
+        streamObject("BT /F 10 Tf 20 150 Td <023101> Tj ET"),
+        "<</Type/Font/Subtype/TrueType/BaseFont/Letters/FirstChar 0/Widths[0 500 500]/ToUnicode 6 0 R"
+        "/FontDescriptor<</Type/FontDescriptor/FontName/Letters/Flags 4/MissingWidth 500>>>>",
+        streamObject(std::string("3 beginbfchar <01> <0628> <02> <0629> ") + meaning + " endbfchar")};
+    writePdf(file("simple.pdf"), "1.6", objects);
+    doc = open(file("simple.pdf"));
+    const Finder words(doc.get());
+    ASSERT_EQ(words.count, 1);
+    EXPECT_EQ(words.text(0), word);
   }
 }
 

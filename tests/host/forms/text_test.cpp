@@ -81,6 +81,23 @@ TEST_F(TextLayout, UsesTheFontsRealWidths) {
   EXPECT_EQ(extent().right, points(100));
 }
 
+TEST_F(TextLayout, KeepsTheBeginningOfWhatEndsInBlanks) {
+  flow(("Agreed" + std::string(99, ' ')).c_str(), {0, points(100), points(100), 0}, 2);
+  EXPECT_EQ(extent().right, points(100));
+  EXPECT_GT(extent().left, points(50));
+}
+
+TEST_F(TextLayout, PutsAccentsAboveTheirLetters) {
+  const auto shown = [&](const char* text) {
+    const std::string operators = flow(text, {0, points(100), points(300), 0});
+    return operators.substr(operators.find(" Td"));
+  };
+  EXPECT_EQ(shown("n\u0303"), shown("ñ"));
+  // Vietnamese letters may have their second accent first.
+  for (const char* written : {"Vie\u0323\u0302t", "Vi\u00EA\u0323t"})
+    EXPECT_EQ(shown(written), shown("Vi\u1EC7t"));
+}
+
 TEST_F(TextLayout, LeavesOutWhatIsInvisibleInFileNames) {
   const std::string operators = flow("\u200EOffer\t\u2068(2)\u2069.pdf", {0, points(100), points(300), 0});
   EXPECT_NE(operators.find("(Offer \\(2\\).pdf) Tj"), operators.npos) << operators;

@@ -89,6 +89,11 @@ TEST(PdfStrings, KeepCharactersAndLanguage) {
        "en"sv,
        "\x1B敮", u"\0\0"sv},
       {"\xFE\xFF\0\xFE\0\xFF"sv, "þÿ", u"\0\0"sv},
+      {"\xEF\xBB\xBF日", "日", u"\0\0"sv, "\xFE\xFF\x65\xE5"sv},
+      {"\xFF\xFE\xE5\x65", "日", u"\0\0"sv, "\xFE\xFF\x65\xE5"sv},
+      // Letters that only look like a mark.
+      {"\xEF\xBB\xBF\xE4", "ï»¿ä", u"\0\0"sv, "\xFE\xFF\0\xEF\0\xBB\0\xBF\0\xE4"sv},
+      {"\xFF\xFEz", "ÿþz", u"\0\0"sv, "\xFE\xFF\0\xFF\0\xFE\0z"sv},
       {"\xFE\xFF"sv, "", u"\0\0"sv, ""},
       {"\xFE\xFF\0\x1B"
        "e"sv,

@@ -211,6 +211,7 @@ TEST_F(Operators, ShowTextInTheCodesOfItsFont) {
     std::string codes;
   } cases[] = {
       {helvetica("/WinAnsiEncoding"), u"é“ﬁЖ", R"((\351\223\225\225))"},
+      {helvetica("/WinAnsiEncoding"), u"a\u00A0b\u00ADc", "(a bc)"},
       {helvetica("/MacRomanEncoding"), u"é€ﬁЖ", R"((\216\333\336\245))"},
       {helvetica("/StandardEncoding"), u"é€", R"((\351\240))"},
       {helvetica("<</BaseEncoding/WinAnsiEncoding>>"), u"é€", R"((\351\200))"},

@@ -136,6 +136,8 @@ TEST_F(TextReports, MarkOnlyWhatHasChangedInAnyScript) {
        inLines({u"ทั้งนี้ทุกคน", u"มีสิทธิ"}),
        inLines({u"ทั้งนี้", u"ทุกคนมีหน้าที่"}),
        {"4 word(s) added", "3 word(s) deleted", "8 word(s) matched", "1 block(s) matched"}},
+      {"accents of their own", inLines({u"cafe\u0301 a\u0300"}), inLines({u"caf\u00E9", u"\u00E0"}), same},
+      {"stretched Arabic", inLines({u"\u0629\u0640\u0640\u0628"}), inLines({u"\u0629\u0628"}), same},
       {"Korean words broken at the end of a line", inLines({u"모든 사람은 자", u"유롭다. 자유"}),
        inLines({u"모든 사", u"람은 자유롭다. 자", u"유"}), same},
       {"Korean words that stand apart", inLines({u"모든 사람", u"모든사람"}),

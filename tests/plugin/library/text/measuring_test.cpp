@@ -40,6 +40,7 @@ TEST_F(Measuring, FindsTheWidthOfTheCodeThatIsShown) {
     i32 width;
   } cases[] = {
       {helvetica("/WinAnsiEncoding"), u"W“Ж", 944 + 333 + 350},
+      {helvetica("/WinAnsiEncoding"), u"W\u00A0\u00ADi", 944 + 278 + 222},
       {helvetica("/MacRomanEncoding"), u"éﬁЖ", 556 + 500 + 350},
       {helvetica("<</BaseEncoding/WinAnsiEncoding>>"), u"“Ж", 333 + 1000},
       {helvetica("<</Differences[128/bullet 141/quotedblleft]>>"), u"“Ж", 333 + 350},
