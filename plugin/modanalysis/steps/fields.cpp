@@ -180,11 +180,12 @@ class FieldComparison {
   }
 
   bool showsItsValue() {
-    const CosObj rect = entryOf(m_now.widget, Rect_K);
+    const CosObj widget = m_now.widget;
     const std::optional<CQSText> words = expectedWordsOf(m_now);
     // A lock is about the field, not about the page below it.
     const Ground ground = m_analysis.permissions.fieldLevelOnly ? Ground::kLight : Ground::kNone;
-    return hasNoArea(rect) || (words && writesOnly(shownAppearanceOf(m_now.widget), rect, *words, ground));
+    return hasNoArea(entryOf(widget, Rect_K)) ||
+           (words && writesOnly(shownAppearanceOf(widget), widget, *words, ground));
   }
 
   // But for those that a later signature locks.
