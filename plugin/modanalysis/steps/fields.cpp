@@ -106,6 +106,18 @@ class FieldComparison {
     return difference;
   }
 
+  // Viewers make what they show anew, or show what is stored. Once they no longer make it, the stored one
+  // comes into view; that of a signature was signed to be seen.
+  bool isShownAsSigned() {
+    const CosObj widget = m_now.widget;
+    if (!CosObjIsWidgetAnnot(widget)) return true;
+    if (lacksCurrentAppearance(widget))
+      return m_now.isSignature() || (isMadeFromTheSame() && (m_now.isEmpty() || !areLooksNeededNoMore()));
+    return !lacksCurrentAppearance(m_before.widget) ||
+           (m_analysis.appearances.staysInside(shownAppearanceOf(widget), widget) &&
+            (m_now.isSignature() || showsItsValue()));
+  }
+
   // What became of the value, once they are compared.
   ObjectKind kind() const { return m_kind; }
 
@@ -146,18 +158,6 @@ class FieldComparison {
   bool isStoredAsSigned() {
     return haveSameValue() && haveSameAppearance(m_analysis, m_now.widget, m_before.widget) &&
            haveSameAppearance(m_analysis, m_now.dict, m_before.dict);
-  }
-
-  // Viewers make what they show anew, or show what is stored. Once they no longer make it, the stored one
-  // comes into view; that of a signature was signed to be seen.
-  bool isShownAsSigned() {
-    const CosObj widget = m_now.widget;
-    if (!CosObjIsWidgetAnnot(widget)) return true;
-    if (lacksCurrentAppearance(widget))
-      return m_now.isSignature() || (isMadeFromTheSame() && (m_now.isEmpty() || !areLooksNeededNoMore()));
-    return !lacksCurrentAppearance(m_before.widget) ||
-           (m_analysis.appearances.staysInside(shownAppearanceOf(widget), widget) &&
-            (m_now.isSignature() || showsItsValue()));
   }
 
   bool showsStoredLookInside() {
@@ -261,6 +261,9 @@ FieldDifference CompareTerminalFields(Analysis& analysis, CosObj now, CosObj bef
     FieldComparison comparison(analysis, now, before);
     FieldDifference difference = comparison.compare(compareRects, wasGivenBack);
     difference.isAllowed = difference.isAllowed && isFoundAlike &&
+  // What viewers make of it depends on the form, too.
+  if (analysis.untouched.isField(now, before) && FieldComparison(analysis, now, before).isShownAsSigned())
+    return {false, true};
                            haveSameOtherEntries(analysis, comparison.kind(), now, before);
     return difference;
   };
