@@ -132,12 +132,18 @@ class FieldComparison {
       m_kind = ObjectKind::kSigned;
       return {true, permissions.allowSigning};
     }
+    if (permissions.allowSigning && mayHaveBeenCleared()) return {false, true};
     // These show what their signer or author wrote there.
     if (m_now.isSignature() || m_now.isPushButton())
       return {false, permissions.allowFormFill && isStoredAsSigned() &&
                          (isShownAsSigned() || showsStoredLookInside())};
     m_kind = m_now.kindWhenFilledIn();
     return {true, permissions.allowFormFill};
+  }
+
+  // Whoever takes back his signature leaves the field without a look, whatever it had before.
+  bool mayHaveBeenCleared() const {
+    return m_now.isSignature() && !m_now.isSigned() && isNull(entryOf(m_now.widget, AP_K));
   }
 
   bool inheritSame(Keys keys, Compared how = Compared::kLinked) {
@@ -255,15 +261,15 @@ bool runsNewScripts(Analysis& analysis, CosObj field) {
 }
 
 FieldDifference CompareTerminalFields(Analysis& analysis, CosObj now, CosObj before, bool compareRects) {
+  // What viewers make of it depends on the form, too.
+  if (analysis.untouched.isField(now, before) && FieldComparison(analysis, now, before).isShownAsSigned())
+    return {false, true};
   // Some readers don't find a widget behind a reference, or only there.
   const bool isFoundAlike = CCosObj(now).isIndirect() == CCosObj(before).isIndirect();
   const auto judge = [&](bool wasGivenBack) {
     FieldComparison comparison(analysis, now, before);
     FieldDifference difference = comparison.compare(compareRects, wasGivenBack);
     difference.isAllowed = difference.isAllowed && isFoundAlike &&
-  // What viewers make of it depends on the form, too.
-  if (analysis.untouched.isField(now, before) && FieldComparison(analysis, now, before).isShownAsSigned())
-    return {false, true};
                            haveSameOtherEntries(analysis, comparison.kind(), now, before);
     return difference;
   };

@@ -555,6 +555,18 @@ TEST_F(Prepared, AStateIsJudgedWhenItComesIntoView) {
 }
 // clang-format on
 
+TEST_F(Prepared, AFieldMayLoseItsLookOnlyWhereSomebodyMayHaveSignedIt) {
+  const auto withLook = [](const std::string& field) {
+    return [=](Pdf pdf) {
+      withField(pdf, "/Subtype/Widget/Rect[0 0 99 99]/AP<</N" + ref(kNameLook) + ">>" + field);
+      pdf.edit(kPage, "]>>", ref(kNew) + "]>>");
+    };
+  };
+  const auto loseLook = [](Pdf pdf) { pdf.edit(kNew, "/AP<</N" + ref(kNameLook) + ">>", ""); };
+  EXPECT_EQ(verdictsOn(withLook("/FT/Sig"), loseLook), "-+++");
+  EXPECT_EQ(verdictsOn(withLook("/FT/Btn/Ff 65536"), loseLook), "---+");
+}
+
 // When viewers stop drawing it themselves.
 TEST_F(Prepared, ALockedFieldShowsTheWordsOfItsValue) {
   const std::string helvetica = "/Subtype/Type1/BaseFont/Helvetica";
@@ -586,6 +598,12 @@ TEST_F(Prepared, ALockedFieldShowsTheWordsOfItsValue) {
       {"BT /F 9 Tf 2 6 Td (100) Tj ET 1 g 0 0 100 20 re f", "", "-++-"},
       {"BT 9 0 0 Td ET BT /F 9 Tf 2 6 Td (100) Tj ET", "", "++++"},
       {"BT 9 0 0 Td /F 9 Tf (100) Tj ET", "", "-++-"},
+      {"BT /F 9 Tf 2 6 Td (100) Tj ET", "", "++++", "/MK<</R 90>>",
+       "/BBox[0 0 20 100]/Matrix[6e-17 1 -1 6e-17 100 0]"},
+      {"BT /F 9 Tf 2 6 Td (100) Tj ET", "", "-++-", "/MK<</R 90>>",
+       "/BBox[0 0 100 20]/Matrix[0 1 -1 0 20 0]"},
+      {"BT /F 9 Tf 2 6 Td (100) Tj ET", "", "-++-", "/MK<</R 180>>"},
+      {"BT /F 9 Tf 2 6 Td (100) Tj ET", "", "-++-", "", "/BBox[0 0 100 20]/Matrix[-1 0 0 -1 100 20]"},
   };
   for (const auto& [content, font, verdicts, field, box] : cases) {
     const auto drawTotal = [&](Pdf pdf) {
@@ -597,12 +615,6 @@ TEST_F(Prepared, ALockedFieldShowsTheWordsOfItsValue) {
         << content << font << field << box;
   }
 }
-      {"BT /F 9 Tf 2 6 Td (100) Tj ET", "", "++++", "/MK<</R 90>>",
-       "/BBox[0 0 20 100]/Matrix[6e-17 1 -1 6e-17 100 0]"},
-      {"BT /F 9 Tf 2 6 Td (100) Tj ET", "", "-++-", "/MK<</R 90>>",
-       "/BBox[0 0 100 20]/Matrix[0 1 -1 0 20 0]"},
-      {"BT /F 9 Tf 2 6 Td (100) Tj ET", "", "-++-", "/MK<</R 180>>"},
-      {"BT /F 9 Tf 2 6 Td (100) Tj ET", "", "-++-", "", "/BBox[0 0 100 20]/Matrix[-1 0 0 -1 100 20]"},
 
 TEST_F(Prepared, ContentIsCutOnlyBetweenTokens) {
   const std::pair<std::string, bool> cases[] = {
