@@ -398,3 +398,25 @@ TEST_F(SigningByMenu, ClearsASignatureOfAnUnknownKindAndTellsTheHandlers) {
     EXPECT_EQ(signedOf({"A"}), "");
   }
 }
+
+// In a certified document signing may add an invisible field, and nobody a field that waits for a signature.
+TEST_F(SigningByMenu, TakesSignaturesBackWithoutBreakingACertification) {
+  openForm();
+  signField("visible", "oInfo: {mdp: 'default'}");
+  sign(field("invisible"));
+  sign({});
+  const auto isThere = [&](const char* name) {
+    return hostQuenForm_DocGetFieldByName(document, name) != nullptr;
+  };
+  for (const char* name : {"Signature3", "invisible"}) {
+    ASSERT_TRUE(isThere(name) && isSigned(field(name))) << name;
+    hostVerane_ClearSig(document, field(name));
+    EXPECT_EQ(verify(field("visible")), kSigValid) << name;
+  }
+  EXPECT_FALSE(isThere("Signature3"));
+  EXPECT_TRUE(isThere("invisible")) << "the author had prepared it";
+
+  hostPDModel_DocSave(document, 0, nullptr, nullptr, nullptr, nullptr);
+  open(file);
+  EXPECT_EQ(verify(field("visible")), kSigValid);
+}

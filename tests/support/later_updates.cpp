@@ -192,6 +192,7 @@ const std::vector<LaterUpdate> kHiddenOrRevealed = {
   {"a missing object supplied", [](Pdf pdf) { pdf.put(kNeverWritten, pdf.textOf(kDisguised)); }, "----", 3, kEverything},
   {"a spare page put in", [](Pdf pdf) { setKids(pdf, {kSpawnedPage, kPage, kSecondPage, kSparePage}); }, "---+", 3, "1 page added"},
   {"pages swapped", [](Pdf pdf) { setKids(pdf, {kSpawnedPage, kSecondPage, kPage}); }, "---+", 3, "1 page changed"},
+  {"the first page moved to the end", [](Pdf pdf) { setKids(pdf, {kPage, kSecondPage, kSpawnedPage}); }, "---+", 3, "1 page changed"},
   {"a page for a comment and a signature", [](Pdf pdf) {
      setKids(pdf, {kSpawnedPage, kPage, kSecondPage, kNew + 2});
      pdf.put(kNew + 2, "<</Type/Page/Parent" + ref(kPages) + "/Annots[" + ref(kNew) + ref(kNew + 3) + ref(kNew + 4) + "]>>");
@@ -205,6 +206,7 @@ const std::vector<LaterUpdate> kHiddenOrRevealed = {
    }, "----", 3, "1 page added"},
   {"a page doubled", [](Pdf pdf) { setKids(pdf, {kSpawnedPage, kPage, kSecondPage, kSecondPage}); }, "---+", 3, "1 page added"},
   {"a page removed", [](Pdf pdf) { setKids(pdf, {kSpawnedPage, kPage}); }, "---+", 3, "1 page removed"},
+  {"a page before another one removed", [](Pdf pdf) { setKids(pdf, {kSpawnedPage, kSecondPage}); }, "----", 3, "1 page removed"},
   {"a page not counted", [](Pdf pdf) { pdf.edit(kPages, "/Count 3", "/Count 2"); }, "---+", 3, "Document changes: page tree"},
   {"pages cropped, which name another parent", [](Pdf pdf) {
      pdf.put(kNew, pdf.textOf(kPages)).add(kPages, "/CropBox[0 0 612 100]");

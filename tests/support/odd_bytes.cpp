@@ -159,6 +159,12 @@ void freeForEver(Pdf pdf, int number) {
   pdf.spoil("00000000000000020000000C", "0000000000FFFF020000000C");
 }
 
+// Object 10 was a comment, and comes back in the next generation.
+void reuseNumberOfComment(Pdf pdf) {
+  pdf.put(10, "<</Rect[]>>").endRevision().put(10, streamOf("", "q Q"));
+  pdf.spoil("10 0 obj", "10 1 obj").spoil("00000 n", "00001 n").endRevision();
+}
+
 // With a cipher that leaves all as it is, and no password.
 void encrypt(Pdf pdf) {
   pdf.inTrailer(
@@ -281,6 +287,8 @@ const std::vector<OddBytes> kSections = {
   {"the same, but comments", [](Pdf pdf) {
      pdf.put(10, "<</Rect[]>>").endRevision().put(10, "<</Rect[]/C[]>>").spoil("10 0 obj", "10 1 obj").spoil("00000 n", "00001 n");
    }, kFine},
+  {"a comment's number for a part of the form", [](Pdf pdf) { reuseNumberOfComment(pdf); pdf.add(1, "/Own 10 1 R"); }, kFine},
+  {"one for the text of a page", [](Pdf pdf) { reuseNumberOfComment(pdf); pdf.edit(3, "4 0 R", "10 1 R"); }, kCopy},
   {"another catalog for a time", [](Pdf pdf) { pdf.put(99, pdf.textOf(1)).inTrailer("/Root 99 0 R").endRevision().put(10, "1"); }, kCatalog},
   {"another catalog, and the signed one changed", [](Pdf pdf) { pdf.put(99, pdf.textOf(1)).add(1, "/Lang(a)").inTrailer("/Root 99 0 R"); }, kCatalog},
   {"white space before the first packed object", [](Pdf pdf) { pack(pdf); pdf.put(12, streamOf("/Type/ObjStm/N 2/First 10", "10 4 11 6     1 [2]")); },

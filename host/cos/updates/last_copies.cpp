@@ -10,10 +10,12 @@ namespace {
 
 constexpr char kOtherCopy[] = "readers that repair the file find another copy of an object";
 
-// Programs may use the number of a removed comment or appearance again, in another generation.
+bool isAnnotation(StoredObjects& objects, const StoredObject& object) {
+  return !object.isStream() && objects.values().value(objects.valueOf(object), "Rect");
+}
 bool isAnnotationOrForm(StoredObjects& objects, const Entry& entry) {
   const StoredObject* object = objects.known(entry);
-  return object && (object->isDrawing || objects.values().value(objects.valueOf(*object), "Rect"));
+  return object && (object->isDrawing || isAnnotation(objects, *object));
 }
 
 // MuPDF prefers the copy in an object stream, and of those the one whose stream has the highest number.
@@ -25,11 +27,41 @@ void checkCopies(StoredObjects& objects, const History& history) {
     const bool isCompressed = entry.kind == Entry::Kind::kCompressed;
     require(!newer || (newer->kind == entry.kind && (!isCompressed || newer->place >= entry.place)),
             kOtherCopy);
-    require(!newer || newer->generation == entry.generation ||
-                (isAnnotationOrForm(objects, *newer) && isAnnotationOrForm(objects, entry)),
+    // Programs may use the number of a removed comment or appearance again, in another generation.
+    require(!newer || newer->generation == entry.generation || isAnnotationOrForm(objects, entry),
             kOtherCopy);
     newer = &entry;
   }
+}
+
+// Whether its number had been used for something else, and now is for neither a comment nor an appearance.
+bool isReused(StoredObjects& objects, const History& history) {
+  const auto isOther = [&](const Entry& entry) {
+    return entry.isInUse() && entry.generation != history.later[0].generation;
+  };
+  return !history.later.empty() && history.later[0].isInUse() &&
+         std::ranges::any_of(history.later, isOther) && !isAnnotationOrForm(objects, history.later[0]);
+}
+
+bool isFont(StoredObjects& objects, const StoredObject& object) {
+  return !object.isStream() &&
+         objects.values().isName(objects.values().value(objects.valueOf(object), "Type"), "Font");
+}
+
+// All that pages show, but for what only annotations lead to, and fonts: pages often share the list of these
+// with the form.
+Reach reachFromPages(StoredObjects& objects, const Reach& now) {
+  Reach others;
+  for (const Reach::Found& found : now.objects)
+    if (isAnnotation(objects, *found.object) || isFont(objects, *found.object))
+      others.numbers.insert(found.entry->number);
+  const CrossReferences& references = objects.references();
+  const Entry* const catalog = references.find(objects.catalogOf(references.sections().front()));
+  if (!catalog || !catalog->isInUse()) return {};
+  ObjectStore& values = objects.values();
+  const Slot root = objects.valueOf(objects.of(*catalog, references.ageOf(0)));
+  const Object& pages = values.unread(values.value(root, "Pages"));
+  return reachFrom({{pages.number, pages.generation}}, objects, references.ageOf(0), others);
 }
 
 }  // namespace
@@ -53,6 +85,17 @@ void checkLastCopies(StoredObjects& objects, size_t signedSection) {
     require(other == 0 || other == catalog || (now && then && now->isSamePlace(*then)),
             "readers that repair the file find another catalog");
   }
+}
+
+void checkReusedNumbers(StoredObjects& objects, const Reach& now, i32 signedAge) {
+  std::vector<u32> reused;
+  eachHistory(objects.references().entries(), signedAge, [&](const History& history) {
+    if (isReused(objects, history)) reused.push_back(history.later[0].number);
+  });
+  if (reused.empty()) return;
+  const Reach shown = reachFromPages(objects, now);
+  require(std::ranges::none_of(reused, [&](u32 number) { return shown.numbers.contains(number); }),
+          kOtherCopy);
 }
 
 }  // namespace host::cos

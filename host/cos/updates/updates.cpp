@@ -61,6 +61,7 @@ void Updates::checkAnew(i64 signedEnd, const FileReader& signedRevision) {
   const Reach then = reachOfTrailer(signedRevision.trailer(), signedSection);
   checkSignedObjects(then, signedAge, signedEnd);
   checkSignedObjects(now(), signedAge, signedEnd);
+  checkReusedNumbers(objects_, now(), signedAge);
   checkLookUps(objects_, now(), signedSection);
   if (PartsOfContent parts(objects_, signedAge); parts.haveChanged())
     parts.check(inContents_([&] { return referencesInContents(objects_, now()); }));

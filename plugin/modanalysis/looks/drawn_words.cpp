@@ -5,6 +5,7 @@
 #include <cmath>
 #include <limits>
 #include <memory>
+#include <numbers>
 #include <span>
 
 #include "host/api/coretool.h"
@@ -284,23 +285,44 @@ class WordReader {
   std::u16string m_text;
 };
 
-// Neither turned nor stretched, nor cut off.
-bool isDrawnAsItStands(CosObj appearance, CosObj rect) {
-  const CosObj box = entryOf(appearance, BBox_K), matrix = entryOf(appearance, Matrix_K);
-  return fitsInto(box, rect) && fitsInto(rect, box) &&
-         (isNull(matrix) || numbersIn(matrix) == std::vector<double>{1, 0, 0, 1, 0, 0});
+// Whether a matrix turns by these degrees and does nothing else, but that it may move: viewers put the result
+// into the rectangle.
+bool turnsBy(i32 degrees, CosObj matrix) {
+  const std::vector<double> numbers = numbersIn(matrix);
+  const double angle = degrees * std::numbers::pi / 180, cosine = std::cos(angle), sine = std::sin(angle);
+  const auto isNear = [](double a, double b) { return std::abs(a - b) < 1e-4; };
+  return isNull(matrix)
+             ? degrees % 360 == 0
+             : numbers.size() == 6 && std::ranges::equal(std::span(numbers).first(4),
+                                                         std::array{cosine, sine, -sine, cosine}, isNear);
+}
+
+// Turned as its widget wants it, and neither stretched nor cut off.
+bool isDrawnAsItStands(CosObj appearance, CosObj widget) {
+  const CosObj box = entryOf(appearance, BBox_K), rect = entryOf(widget, Rect_K);
+  const CCosObj turn = entryOf(entryOf(widget, MK_K), R_K);
+  const i32 degrees = turn.getType() == kCosInteger ? CCosInteger(turn).value() : 0;
+  if (!isRectangle(box) || !isRectangle(rect) || degrees % 90 != 0) return false;
+  const std::vector<double> from = numbersIn(box), to = numbersIn(rect);
+  const auto isAsLong = [&](size_t axis, size_t other) {
+    const double length = std::abs(from[axis + 2] - from[axis]), room = std::abs(to[other + 2] - to[other]);
+    return std::abs(length - room) <= std::min(1.0, room / 100);
+  };
+  const size_t onItsSide = degrees % 180 != 0;
+  return turnsBy(degrees, entryOf(appearance, Matrix_K)) && isAsLong(0, onItsSide) &&
+         isAsLong(1, 1 - onItsSide);
 }
 
 }  // namespace
 
-bool writesOnly(CosObj appearance, CosObj rect, const CQSText& words, Ground ground) {
+bool writesOnly(CosObj appearance, CosObj widget, const CQSText& words, Ground ground) {
   const std::optional<std::string> content = soundContentOf(appearance);
   const std::vector<double> box = numbersIn(entryOf(appearance, BBox_K));
   if (!content || box.size() != 4) return false;
   WordReader reader(entryOf(entryOf(appearance, Resources_K), Font_K), {box[0], box[1], box[2], box[3]},
                     ground);
   return reader.read(CQSStm(*content)) && inOneLine(reader.text()) == inOneLine(words.units()) &&
-         (reader.text().empty() || isDrawnAsItStands(appearance, rect));
+         (reader.text().empty() || isDrawnAsItStands(appearance, widget));
 }
 
 }  // namespace modanalysis

@@ -12,6 +12,6 @@ enum class Ground : u8 { kNone, kLight };
 
 // Whether this stream draws the words legibly inside the rectangle of its widget, and nothing else. False for
 // what can't be told.
-bool writesOnly(CosObj appearance, CosObj rect, const CQSText& words, Ground ground);
+bool writesOnly(CosObj appearance, CosObj widget, const CQSText& words, Ground ground);
 
 }  // namespace modanalysis

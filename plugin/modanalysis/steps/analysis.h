@@ -7,6 +7,7 @@
 #include "plugin/modanalysis/objects/allowed_keys.h"
 #include "plugin/modanalysis/permissions.h"
 #include "plugin/modanalysis/records/change_records.h"
+#include "plugin/modanalysis/steps/untouched.h"
 
 namespace modanalysis {
 
@@ -34,6 +35,7 @@ struct Analysis {
   const Permissions& permissions;
   const Revision current, revision;
   ObjectSets sets;
+  Untouched untouched{current, revision, sets};
   Comparison comparison{current, revision, sets};
   AllowedKeys allowedKeys{comparison};
   NewFonts newFonts{current, revision, sets, comparison};

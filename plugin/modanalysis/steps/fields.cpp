@@ -106,6 +106,18 @@ class FieldComparison {
     return difference;
   }
 
+  // Viewers make what they show anew, or show what is stored. Once they no longer make it, the stored one
+  // comes into view; that of a signature was signed to be seen.
+  bool isShownAsSigned() {
+    const CosObj widget = m_now.widget;
+    if (!CosObjIsWidgetAnnot(widget)) return true;
+    if (lacksCurrentAppearance(widget))
+      return m_now.isSignature() || (isMadeFromTheSame() && (m_now.isEmpty() || !areLooksNeededNoMore()));
+    return !lacksCurrentAppearance(m_before.widget) ||
+           (m_analysis.appearances.staysInside(shownAppearanceOf(widget), widget) &&
+            (m_now.isSignature() || showsItsValue()));
+  }
+
   // What became of the value, once they are compared.
   ObjectKind kind() const { return m_kind; }
 
@@ -120,12 +132,18 @@ class FieldComparison {
       m_kind = ObjectKind::kSigned;
       return {true, permissions.allowSigning};
     }
+    if (permissions.allowSigning && mayHaveBeenCleared()) return {false, true};
     // These show what their signer or author wrote there.
     if (m_now.isSignature() || m_now.isPushButton())
       return {false, permissions.allowFormFill && isStoredAsSigned() &&
                          (isShownAsSigned() || showsStoredLookInside())};
     m_kind = m_now.kindWhenFilledIn();
     return {true, permissions.allowFormFill};
+  }
+
+  // Whoever takes back his signature leaves the field without a look, whatever it had before.
+  bool mayHaveBeenCleared() const {
+    return m_now.isSignature() && !m_now.isSigned() && isNull(entryOf(m_now.widget, AP_K));
   }
 
   bool inheritSame(Keys keys, Compared how = Compared::kLinked) {
@@ -148,18 +166,6 @@ class FieldComparison {
            haveSameAppearance(m_analysis, m_now.dict, m_before.dict);
   }
 
-  // Viewers make what they show anew, or show what is stored. Once they no longer make it, the stored one
-  // comes into view; that of a signature was signed to be seen.
-  bool isShownAsSigned() {
-    const CosObj widget = m_now.widget;
-    if (!CosObjIsWidgetAnnot(widget)) return true;
-    if (lacksCurrentAppearance(widget))
-      return m_now.isSignature() || (isMadeFromTheSame() && (m_now.isEmpty() || !areLooksNeededNoMore()));
-    return !lacksCurrentAppearance(m_before.widget) ||
-           (m_analysis.appearances.staysInside(shownAppearanceOf(widget), widget) &&
-            (m_now.isSignature() || showsItsValue()));
-  }
-
   bool showsStoredLookInside() {
     return !lacksCurrentAppearance(m_now.widget) && drawsOnlyInside(m_analysis, m_now, m_before.widget);
   }
@@ -180,11 +186,12 @@ class FieldComparison {
   }
 
   bool showsItsValue() {
-    const CosObj rect = entryOf(m_now.widget, Rect_K);
+    const CosObj widget = m_now.widget;
     const std::optional<CQSText> words = expectedWordsOf(m_now);
     // A lock is about the field, not about the page below it.
     const Ground ground = m_analysis.permissions.fieldLevelOnly ? Ground::kLight : Ground::kNone;
-    return hasNoArea(rect) || (words && writesOnly(shownAppearanceOf(m_now.widget), rect, *words, ground));
+    return hasNoArea(entryOf(widget, Rect_K)) ||
+           (words && writesOnly(shownAppearanceOf(widget), widget, *words, ground));
   }
 
   // But for those that a later signature locks.
@@ -254,6 +261,9 @@ bool runsNewScripts(Analysis& analysis, CosObj field) {
 }
 
 FieldDifference CompareTerminalFields(Analysis& analysis, CosObj now, CosObj before, bool compareRects) {
+  // What viewers make of it depends on the form, too.
+  if (analysis.untouched.isField(now, before) && FieldComparison(analysis, now, before).isShownAsSigned())
+    return {false, true};
   // Some readers don't find a widget behind a reference, or only there.
   const bool isFoundAlike = CCosObj(now).isIndirect() == CCosObj(before).isIndirect();
   const auto judge = [&](bool wasGivenBack) {

@@ -12,13 +12,14 @@ namespace {
 class PageLoop {
  public:
   explicit PageLoop(Analysis& analysis) : m_analysis(analysis) {
-    ObjectIDs staying;
-    for (const CosObj page : analysis.current.pages) staying.emplace(page);
-    i32 index = 0, rank = 0;
-    for (const TreePage& page : analysis.revision.tree.pages()) {
-      m_signedPages.emplace(CPDFObjID(page.dict), SignedPage{&page, index++, rank});
-      rank += staying.contains(CPDFObjID(page.dict)) || templateNameOf(page.dict) == kNoAtom;
+    i32 index = 0;
+    for (const TreePage& page : analysis.revision.tree.pages())
+      m_deletedPages.emplace(CPDFObjID(page.dict), SignedPage{&page, index++});
+    for (const TreePage& page : analysis.current.tree.pages()) {
+      const auto [before, end] = m_deletedPages.equal_range(CPDFObjID(page.dict));
+      m_counterparts.push_back(before == end ? SignedPage() : m_deletedPages.extract(before).mapped());
     }
+    findMovedPages();
   }
 
   void run() {
@@ -31,16 +32,31 @@ class PageLoop {
     i32 index = 0;
     for (const TreePage& page : m_analysis.current.tree.pages())
       if (m_analysis.isRunning()) judge(page, index++);
-    for (const auto& [id, page] : m_signedPages)
+    for (const auto& [id, page] : m_deletedPages)
       if (m_analysis.isRunning()) judgeDeleted(page);
   }
 
  private:
   struct SignedPage {
-    const TreePage* page;
-    i32 index;
-    i32 rank;  // the same without the spawned pages that are gone, as they may be
+    const TreePage* page = nullptr;
+    i32 index = 0;
+    bool hasMoved = false;
+    SignedPage* previous = nullptr;  // in the longest row that ends here
   };
+
+  // As few as can be, so that all others stand in their signed order: the longest row of these stays.
+  void findMovedPages() {
+    std::vector<SignedPage*> ends;  // of rows of each length, the one that is followed most easily
+    for (SignedPage& page : m_counterparts) {
+      if (!page.page) continue;
+      const auto end = std::ranges::lower_bound(ends, page.index, {}, &SignedPage::index);
+      page.hasMoved = true;
+      page.previous = end == ends.begin() ? nullptr : end[-1];
+      end == ends.end() ? ends.push_back(&page) : void(*end = &page);
+    }
+    for (SignedPage* page = ends.empty() ? nullptr : ends.back(); page; page = page->previous)
+      page->hasMoved = false;
+  }
 
   // A node that is new or changed is a change of the pages below it. False for what no page tells.
   bool judgeNodes() {
@@ -62,21 +78,18 @@ class PageLoop {
   bool isBelowChangedNode(const TreePage& page) const { return m_changedNodes.contains(page.holder); }
 
   void judge(const TreePage& page, i32 index) {
-    const auto [before, end] = m_signedPages.equal_range(CPDFObjID(page.dict));
-    if (before != end)
-      judgeSigned(page, index, m_signedPages.extract(before).mapped());
+    if (const SignedPage& before = m_counterparts[static_cast<size_t>(index)]; before.page)
+      judgeSigned(page, index, before);
     else if (templateNameOf(page.dict) != kNoAtom)
       judgeSpawned(page, index);
     else
       judgeNew(page, index);
   }
 
-  // When the order is another one, some page has moved towards the front.
   void judgeSigned(const TreePage& page, i32 index, const SignedPage& before) {
-    const bool hasMoved = m_nextRank++ < before.rank;
     if (m_judgesPages) {
       const bool isSame =
-          ComparePages(m_analysis, page, *before.page) && !hasMoved && !isBelowChangedNode(page);
+          ComparePages(m_analysis, page, *before.page) && !before.hasMoved && !isBelowChangedNode(page);
       if (!isSame)
         m_analysis.records.AddPageModDetails(page.dict, kModModified, templateNameOf(before.page->dict));
       conclude(page, isSame);
@@ -126,9 +139,9 @@ class PageLoop {
   Analysis& m_analysis;
   const bool m_judgesPages = !m_analysis.permissions.fieldLevelOnly;
   Templates m_templates{m_analysis};
-  std::multimap<CPDFObjID, SignedPage> m_signedPages;  // until they are paired
+  std::vector<SignedPage> m_counterparts;  // of the current pages; those of new ones have no page
+  std::multimap<CPDFObjID, SignedPage> m_deletedPages;
   Objects m_changedNodes;
-  i32 m_nextRank = 0;
 };
 
 }  // namespace

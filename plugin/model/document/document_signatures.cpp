@@ -160,7 +160,7 @@ void CVeraneDocument::RemoveSigAnnot(CosObj annotation) {
 void CVeraneDocument::RemoveSigField(CosObj field) {
   CVeraneSignature* signature = FindSigField(field);
   if (!signature || signature == m_pending) return;
-  signature->ClearField(1);
+  signature->LeaveUnsigned(1);
   ReleaseSig(signature);
 }
 

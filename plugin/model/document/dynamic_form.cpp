@@ -37,7 +37,7 @@ void DynamicForm::StartDynamicRendering() {
   if (!isThere()) return;
   m_isRendering = true;
   CVeraneSignature* certifying = m_document.GetDocAuthSig(true);
-  if (certifying && keep(certifying, certifying->GetAnnot())) certifying->ClearField(1);
+  if (certifying && keep(certifying, certifying->GetAnnot())) certifying->LeaveUnsigned(1);
 }
 
 void DynamicForm::EndDynamicRendering() {

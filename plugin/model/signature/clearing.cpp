@@ -11,6 +11,7 @@
 #include "plugin/foundation/base/atoms.h"
 #include "plugin/foundation/cos/cos_document.h"
 #include "plugin/foundation/cos/cos_utilities.h"
+#include "plugin/modanalysis/objects/object_sets.h"
 #include "plugin/model/document/changes.h"
 #include "plugin/model/document/document.h"
 #include "plugin/model/document/document_script.h"
@@ -53,6 +54,26 @@ bool CVeraneSignature::Clear(u16 flag) {
 }
 
 bool CVeraneSignature::ClearField(u16 flag) {
+  const bool goesToo = cameWithItsSignature();
+  const bool isCleared = LeaveUnsigned(flag);
+  if (isCleared && goesToo) DeleteField();
+  return isCleared;
+}
+
+// Nobody else may add a field to a certified document, and an unsigned one would break the certification.
+bool CVeraneSignature::cameWithItsSignature() const {
+  const CVeraneSignature* const certifying = m_parent->GetDocAuthSig(true);
+  if (!IsSigned() || !IsInvisible() || !certifying || certifying == this) return false;
+  return guard(
+      [&] {
+        return modanalysis::BuildInterestingObjectsListEx(hostPDModel_DocGetCosDoc(*m_parent),
+                                                          ::signedEnd(certifying))
+            .newObjects.contains(modanalysis::CPDFObjID(m_field));
+      },
+      fail(false));
+}
+
+bool CVeraneSignature::LeaveUnsigned(u16 flag) {
   if (!IsSigned()) return true;
   const bool isCleared = guard(
       [&] {
@@ -135,7 +156,7 @@ bool CVeraneSignature::DeleteField() {
     logError(IDS_VERANEERR_DELE, 0);
     return false;
   }
-  ClearField(1);
+  LeaveUnsigned(1);
   CVeraneDocument* const document = m_parent;
   std::shared_ptr<CVeraneSignature> self = document->ReleaseSig(this);
   const bool isDeleted = guard(

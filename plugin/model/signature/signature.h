@@ -47,7 +47,8 @@ class CVeraneSignature : public CSignatureField {
 
   // Has the workflow's handler sign the field and the document saved. A signing that fails is undone.
   virtual bool Sign(CVeraneSigningWorkflow* workflow);
-  // True when the field is unsigned afterwards. The flag goes to the handlers.
+  // True when the field is unsigned afterwards. The flag goes to the handlers. In a certified document an
+  // invisible field that was made for this signature goes with it, as after Delete.
   virtual bool Clear(u16 flag);
   // Clears the field and removes it from the document. True also means that the document's object of this
   // field is gone: nobody may use it any more. A read-only field stays.
@@ -177,6 +178,8 @@ class CVeraneSignature : public CSignatureField {
   // As Clear and Delete, for whom they are one step of something larger: the error log keeps what it has.
   bool ClearField(u16 flag);
   bool DeleteField();
+  // As ClearField, but the field stays in any case.
+  bool LeaveUnsigned(u16 flag);
 
   CosObj GetBrisvaleDict() const override { return {}; }
   bool HasBrisvaleWarnings() const { return false; }
@@ -267,6 +270,7 @@ class CVeraneSignature : public CSignatureField {
   void commit(_t_PDDoc* document);
   void createField(CVeraneDocument* document);
 
+  bool cameWithItsSignature() const;
   void removeSignature(u16 flag);
   miVector<Appearance> appearances() const;
   void restore(const Before& before);

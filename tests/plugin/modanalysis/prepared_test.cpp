@@ -589,11 +589,23 @@ TEST_F(Prepared, AStateIsJudgedWhenItComesIntoView) {
 }
 // clang-format on
 
+TEST_F(Prepared, AFieldMayLoseItsLookOnlyWhereSomebodyMayHaveSignedIt) {
+  const auto withLook = [](const std::string& field) {
+    return [=](Pdf pdf) {
+      withField(pdf, "/Subtype/Widget/Rect[0 0 99 99]/AP<</N" + ref(kNameLook) + ">>" + field);
+      pdf.edit(kPage, "]>>", ref(kNew) + "]>>");
+    };
+  };
+  const auto loseLook = [](Pdf pdf) { pdf.edit(kNew, "/AP<</N" + ref(kNameLook) + ">>", ""); };
+  EXPECT_EQ(verdictsOn(withLook("/FT/Sig"), loseLook), "-+++");
+  EXPECT_EQ(verdictsOn(withLook("/FT/Btn/Ff 65536"), loseLook), "---+");
+}
+
 // When viewers stop drawing it themselves.
 TEST_F(Prepared, ALockedFieldShowsTheWordsOfItsValue) {
   const std::string helvetica = "/Subtype/Type1/BaseFont/Helvetica";
   const struct {
-    std::string content, font, verdicts, field = "";
+    std::string content, font, verdicts, field = "", box = "/BBox[0 0 100 20]";
   } cases[] = {
       {"/Tx BMC q 1 1 98 18 re W n BT 0 g /F 9 Tf 2 6 Td (1\\060) Tj 0 -5.5 Td <30> Tj ET Q EMC", "", "-++-"},
       {"/Tx BMC q 1 1 98 18 re W n BT 0 g /F 9 Tf 2 6 Td (1\\0600) Tj ET Q EMC", "", "++++"},
@@ -620,16 +632,21 @@ TEST_F(Prepared, ALockedFieldShowsTheWordsOfItsValue) {
       {"BT /F 9 Tf 2 6 Td (100) Tj ET 1 g 0 0 100 20 re f", "", "-++-"},
       {"BT 9 0 0 Td ET BT /F 9 Tf 2 6 Td (100) Tj ET", "", "++++"},
       {"BT 9 0 0 Td /F 9 Tf (100) Tj ET", "", "-++-"},
+      {"BT /F 9 Tf 2 6 Td (100) Tj ET", "", "++++", "/MK<</R 90>>",
+       "/BBox[0 0 20 100]/Matrix[6e-17 1 -1 6e-17 100 0]"},
+      {"BT /F 9 Tf 2 6 Td (100) Tj ET", "", "-++-", "/MK<</R 90>>",
+       "/BBox[0 0 100 20]/Matrix[0 1 -1 0 20 0]"},
+      {"BT /F 9 Tf 2 6 Td (100) Tj ET", "", "-++-", "/MK<</R 180>>"},
+      {"BT /F 9 Tf 2 6 Td (100) Tj ET", "", "-++-", "", "/BBox[0 0 100 20]/Matrix[-1 0 0 -1 100 20]"},
   };
-  for (const auto& [content, font, verdicts, field] : cases) {
+  for (const auto& [content, font, verdicts, field, box] : cases) {
     const auto drawTotal = [&](Pdf pdf) {
       withLooksMadeAnew(pdf);
       pdf.add(kTotal, field + "/V(100)/AP<</N" + ref(kTotalLook) + ">>");
-      pdf.put(kTotalLook,
-              streamOf("/BBox[0 0 100 20]/Resources<</Font<</F<<" + helvetica + font + ">>>>>>", content));
+      pdf.put(kTotalLook, streamOf(box + "/Resources<</Font<</F<<" + helvetica + font + ">>>>>>", content));
     };
     EXPECT_EQ(verdictsOn(drawTotal, [](Pdf pdf) { pdf.edit(kForm, "true", "false"); }), verdicts)
-        << content << font << field;
+        << content << font << field << box;
   }
 }
 
