@@ -633,7 +633,7 @@ TEST_F(Prepared, ALockedFieldShowsTheWordsOfItsValue) {
       {"BT 9 0 0 Td ET BT /F 9 Tf 2 6 Td (100) Tj ET", "", "++++"},
       {"BT 9 0 0 Td /F 9 Tf (100) Tj ET", "", "-++-"},
       {"BT /F 9 Tf 2 6 Td (100) Tj ET", "", "++++", "/MK<</R 90>>",
-       "/BBox[0 0 20 100]/Matrix[6e-17 1 -1 6e-17 100 0]"},
+       "/BBox[0 0 20 100]/Matrix[0.00000000000000006 1 -1 0 100 0]"},
       {"BT /F 9 Tf 2 6 Td (100) Tj ET", "", "-++-", "/MK<</R 90>>",
        "/BBox[0 0 100 20]/Matrix[0 1 -1 0 20 0]"},
       {"BT /F 9 Tf 2 6 Td (100) Tj ET", "", "-++-", "/MK<</R 180>>"},
