@@ -260,8 +260,10 @@ TEST_F(Surroundings, AFileThatIsOverwrittenIsNotJudged) {
   std::filesystem::copy_file(file("signed.pdf"), file("busy.pdf"));
   for (const std::string words : {"verify busy.pdf --trust ada.pem", "compare busy.pdf signed.pdf out.pdf"}) {
     SCOPED_TRACE(words);
-    const Result result = shell("(while [ -e busy.pdf ]; do cat signed.pdf 1<>busy.pdf; done) & " +
-                                std::string(kVerane) + " " + words + "; status=$?; kill $!; exit $status");
+    const Result result = shell(
+        "rm -f begun; (while [ -e busy.pdf ]; do cat signed.pdf 1<>busy.pdf; >begun; done) & "
+        "until [ -e begun ]; do :; done; " +
+        std::string(kVerane) + " " + words + "; status=$?; kill $!; exit $status");
     EXPECT_NE(result.status, 0);
     EXPECT_EQ(result.output, "");
     EXPECT_TRUE(contains(result.errors, "busy.pdf was changed while it was read. ")) << result.errors;
