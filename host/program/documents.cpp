@@ -14,6 +14,7 @@
 #include "host/core/settings.h"
 #include "host/documents/names.h"
 #include "host/documents/objects.h"
+#include "host/documents/scripts.h"
 #include "host/forms/field_tree.h"
 #include "host/forms/fields.h"
 #include "host/program/names.h"
@@ -138,8 +139,14 @@ std::string namesOf(const std::vector<ObjectRef>& fields) {
 
 ObjectRef fieldNamed(const std::vector<ObjectRef>& fields, const std::string& typed) {
   std::map<std::string, ObjectRef> meant;
-  for (const ObjectRef& field : fields)
-    if (const std::string name = textOf(field, "name"); isMeantBy(typed, name)) meant.emplace(name, field);
+  const auto find = [&](auto isMeant) {
+    for (const ObjectRef& field : fields)
+      if (const std::string name = textOf(field, "name"); isMeant(name)) meant.emplace(name, field);
+  };
+  find([&](const std::string& name) { return isMeantBy(typed, name); });
+  // Keyboards write a letter and its accent as one character, but some forms as two.
+  if (meant.empty())
+    find([&](const std::string& name) { return host::composed(typed) == host::composed(name); });
   if (meant.empty()) return ObjectRef();
   if (meant.size() == 1) return meant.begin()->second;
   std::vector<ObjectRef> several;

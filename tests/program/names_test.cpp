@@ -137,6 +137,11 @@ TEST_F(Names, MeanOneField) {
               signature == 0 ? 1 : 0);
 }
 
+TEST_F(Names, AreTheSameHoweverTheirAccentsAreWritten) {
+  makeForm({"Mu\u0308ller", "\u010Cen\u011Bk"});
+  for (const char* name : {"M\u00FCller", "C\u030Cene\u030Ck"}) EXPECT_EQ(signIn(name).errors, "") << name;
+}
+
 TEST_F(Names, AreRefusedWhenTheyMeanSeveralFields) {
   makeForm({"A: B", "\"A: B\""});
   const Result unclear = signIn("\"A: B\"");

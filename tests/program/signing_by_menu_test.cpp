@@ -399,24 +399,31 @@ TEST_F(SigningByMenu, ClearsASignatureOfAnUnknownKindAndTellsTheHandlers) {
   }
 }
 
-// In a certified document signing may add an invisible field, and nobody a field that waits for a signature.
-TEST_F(SigningByMenu, TakesSignaturesBackWithoutBreakingACertification) {
-  openForm();
-  signField("visible", "oInfo: {mdp: 'default'}");
-  sign(field("invisible"));
-  sign({});
-  const auto isThere = [&](const char* name) {
-    return hostQuenForm_DocGetFieldByName(document, name) != nullptr;
-  };
-  for (const char* name : {"Signature3", "invisible"}) {
-    ASSERT_TRUE(isThere(name) && isSigned(field(name))) << name;
-    hostVerane_ClearSig(document, field(name));
-    EXPECT_EQ(verify(field("visible")), kSigValid) << name;
-  }
-  EXPECT_FALSE(isThere("Signature3"));
-  EXPECT_TRUE(isThere("invisible")) << "the author had prepared it";
+// An invisible field that signing has added would stay behind as a new one, which changes what others signed,
+// and which no certification allows.
+TEST_F(SigningByMenu, TakesSignaturesBackAsIfTheyHadNeverBeen) {
+  for (const char* arguments : {"oInfo: {mdp: 'default'}", ""}) {
+    SCOPED_TRACE(arguments);
+    openForm();
+    signField("visible", arguments);
+    sign(field("invisible"));
+    sign({});
+    sign({});
+    const auto isThere = [&](const char* name) {
+      return hostQuenForm_DocGetFieldByName(document, name) != nullptr;
+    };
+    for (const char* name : {"Signature3", "invisible", "Signature4"}) {
+      ASSERT_TRUE(isThere(name) && isSigned(field(name))) << name;
+      hostVerane_ClearSig(document, field(name));
+      EXPECT_EQ(verify(field("visible")), kSigValid) << name;
+    }
+    EXPECT_FALSE(isThere("Signature3") || isThere("Signature4"));
+    EXPECT_TRUE(isThere("invisible")) << "the author had prepared it";
 
-  hostPDModel_DocSave(document, 0, nullptr, nullptr, nullptr, nullptr);
-  open(file);
-  EXPECT_EQ(verify(field("visible")), kSigValid);
+    hostPDModel_DocSave(document, 0, nullptr, nullptr, nullptr, nullptr);
+    open(file);
+    EXPECT_EQ(verify(field("visible")), kSigValid);
+    close();
+    std::filesystem::remove(file);
+  }
 }

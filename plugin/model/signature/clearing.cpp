@@ -60,14 +60,14 @@ bool CVeraneSignature::ClearField(u16 flag) {
   return isCleared;
 }
 
-// Nobody else may add a field to a certified document, and an unsigned one would break the certification.
+// Left unsigned it would be a change to what others have signed before, and break a certification.
 bool CVeraneSignature::cameWithItsSignature() const {
-  const CVeraneSignature* const certifying = m_parent->GetDocAuthSig(true);
-  if (!IsSigned() || !IsInvisible() || !certifying || certifying == this) return false;
+  i64 firstEnd = 0;
+  for (i32 i = 0; firstEnd <= 0 && i < m_parent->NumSigs(); ++i) firstEnd = m_parent->GetRevEOF(i);
+  if (!IsInvisible() || firstEnd <= 0 || firstEnd >= ::signedEnd(this)) return false;
   return guard(
       [&] {
-        return modanalysis::BuildInterestingObjectsListEx(hostPDModel_DocGetCosDoc(*m_parent),
-                                                          ::signedEnd(certifying))
+        return modanalysis::BuildInterestingObjectsListEx(hostPDModel_DocGetCosDoc(*m_parent), firstEnd)
             .newObjects.contains(modanalysis::CPDFObjID(m_field));
       },
       fail(false));

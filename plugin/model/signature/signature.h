@@ -47,8 +47,8 @@ class CVeraneSignature : public CSignatureField {
 
   // Has the workflow's handler sign the field and the document saved. A signing that fails is undone.
   virtual bool Sign(CVeraneSigningWorkflow* workflow);
-  // True when the field is unsigned afterwards. The flag goes to the handlers. In a certified document an
-  // invisible field that was made for this signature goes with it, as after Delete.
+  // True when the field is unsigned afterwards. The flag goes to the handlers. Where others have signed or
+  // certified before, an invisible field that was made for this signature goes with it, as after Delete.
   virtual bool Clear(u16 flag);
   // Clears the field and removes it from the document. True also means that the document's object of this
   // field is gone: nobody may use it any more. A read-only field stays.
