@@ -35,6 +35,10 @@ bool isLeftward(char32_t character) {
   return isIn(kHebrewToArabic, character);
 }
 
+bool isVowelSign(char32_t character) {
+  return isLeftward(character) && g_unichar_type(character) == G_UNICODE_NON_SPACING_MARK;
+}
+
 bool isRightward(char32_t character) {
   constexpr Range kOthers[] = {{'A', 'Z'}, {'a', 'z'}, {0xC0, 0x1FFF}, {0x2C00, 0x2DFF}, {0x3040, 0xFFDC}};
   return isIn(kOthers, character) && !isLeftward(character) && !isDigit(character);

@@ -25,6 +25,8 @@ std::string composed(std::string word);
 
 // Of Hebrew, Arabic and their relatives, though not their digits.
 bool isLeftward(char32_t character);
+// Above or below one of their letters.
+bool isVowelSign(char32_t character);
 // Of all others. Digits are of neither.
 bool isRightward(char32_t character);
 // A page shows its characters from left to right. Answers their places in the order in which they are read,

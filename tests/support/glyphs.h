@@ -17,7 +17,7 @@ inline void writeGlyphs(const std::string& file, const std::string& text, const 
       "<</Type/Page/Parent 2 0 R/MediaBox[0 0 200 200]/Contents 4 0 R/Resources<</Font<</F 5 0 R>>>>>>",
       stream("BT /F 10 Tf 20 150 Td " + text + " ET"),
       "<</Type/Font/Subtype/Type0/BaseFont/Glyphs/Encoding/Identity-H/DescendantFonts[<</Type/Font/Subtype"
-      "/CIDFontType2/BaseFont/Glyphs/W[32[250]3633 3633 0 3636 3642 0 3655 3662 "
+      "/CIDFontType2/BaseFont/Glyphs/W[32[250]1456 1474 0 1611 1618 0 3633 3633 0 3636 3642 0 3655 3662 "
       "0]/CIDSystemInfo<</Registry(None)"
       "/Ordering(Identity)/Supplement 0>>>>]/ToUnicode 6 0 R>>",
       stream(meanings)};

@@ -9,6 +9,7 @@
 #include "host/documents/pages.h"
 #include "host/documents/poppler/arabic_stretches.h"
 #include "host/documents/poppler/coordinates.h"
+#include "host/documents/poppler/drawn_text.h"
 #include "host/documents/poppler/found_words.h"
 #include "host/documents/poppler/library.h"
 #include "host/documents/poppler/releases.h"
@@ -17,8 +18,7 @@
 namespace host {
 namespace {
 
-constexpr Unicode kPrivateUse = 0xF0000;
-Unicode unknownGlyph(CharCode code) { return kPrivateUse + (code & 0xFFFF); }
+Unicode unknownGlyph(CharCode code) { return kFirstUnknown + (code & 0xFFFF); }
 
 // What stands for a glyph that the library would drop, or whose meaning its font calls unknown; 0 for all
 // others. In fonts without a Unicode map the digits are often among them.
@@ -49,7 +49,7 @@ class TextCollector : public OutputDev {
   bool isStretch(const TextFontInfo& info, Unicode character) const {
     constexpr Unicode kTatweel = 0x640;
     return character == kTatweel ||
-           (character >= kPrivateUse && stretches_.contains(fontOf(info), character));
+           (character >= kFirstUnknown && stretches_.contains(fontOf(info), character));
   }
 
   bool upsideDown() override { return true; }
@@ -60,7 +60,7 @@ class TextCollector : public OutputDev {
 
   void startPage(int, GfxState* state, XRef*) override {
     parts_.emplace_back(new TextPage(false));
-    actual_.emplace(&text());
+    drawn_.emplace(text());
     strings_ = glyphs_ = 0;
     text().startPage(state);
     text().updateFont(state);
@@ -90,17 +90,13 @@ class TextCollector : public OutputDev {
     }
     if (++glyphs_ > kMostGlyphs) beginPart(state);
     const Unicode other = standInFor(state->getFont().get(), code, u, length);
-    actual_->addChar(state, x, y, dx, dy, code, bytes, other ? &other : u, other ? 1 : length);
+    drawn_->add(state, {x, y, dx, dy, code, bytes},
+                other ? std::span(&other, 1) : std::span(u, static_cast<size_t>(length)));
   }
+  void endTextObject(GfxState* state) override { drawn_->addRest(state); }
   void incCharCount(int count) override { text().incCharCount(count); }
-  void beginActualText(GfxState* state, ActualTextBytes text) override {
-    actual_->begin(state, text);
-    isInActualText_ = true;
-  }
-  void endActualText(GfxState* state) override {
-    actual_->end(state);
-    isInActualText_ = false;
-  }
+  void beginActualText(GfxState*, ActualTextBytes text) override { drawn_->beginPassage(bytesOf(text)); }
+  void endActualText(GfxState* state) override { drawn_->endPassage(state); }
 
  private:
   static constexpr int kMostGlyphs = 50'000;
@@ -112,22 +108,22 @@ class TextCollector : public OutputDev {
       other = unknownGlyph(code);
     if (!other)
       isInArabic_ = isLeftward(u[0]);
-    else if (isInArabic_ && font)
+    else if (isInArabic_ && font && !drawn_->isInPassage())
       stretches_.addUnknown(*font, other);
     return other;
   }
 
   TextPage& text() { return *parts_.back(); }
   void beginPart(GfxState* state) {
-    if (isInActualText_) return;
+    if (drawn_->isInPassage()) return;
+    drawn_->addRest(state);
     endPage();
     startPage(0, state, nullptr);
   }
 
   std::vector<TextPart> parts_;
-  std::optional<ActualText> actual_;  // of the last part
-  bool isInActualText_ = false;
-  int strings_ = 0, glyphs_ = 0;  // in that
+  std::optional<DrawnText> drawn_;  // of the last part
+  int strings_ = 0, glyphs_ = 0;    // in that
   GfxRGB colour_{-1, -1, -1};
   std::vector<std::shared_ptr<GfxFont>> fonts_;
   ArabicStretches stretches_;

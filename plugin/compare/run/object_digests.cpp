@@ -70,11 +70,19 @@ CQSStm openDecoded(CCosStream stream) {
   return isPackedPicture || !areNames(filters) ? CQSStm() : stream.openStream(CCosStream::kDecodedWholly);
 }
 
+// Without the line end behind it, which some programs take for the file's own and drop. Data that needs that
+// byte has a length that its dictionary tells.
 Sha256 digestOfData(const CQSStm& data) {
   Checksum checksum;
   char piece[8192];
-  while (const i32 count = data.read(piece, 1, sizeof piece))
-    checksum.add({piece, static_cast<size_t>(count)});
+  bool endedLine = false;
+  while (const i32 count = data.read(piece, 1, sizeof piece)) {
+    if (endedLine) checksum.add("\n");
+    std::string_view bytes(piece, static_cast<size_t>(count));
+    endedLine = bytes.ends_with('\n');
+    if (endedLine) bytes.remove_suffix(1);
+    checksum.add(bytes);
+  }
   return checksum.finish();
 }
 

@@ -309,7 +309,10 @@ TEST_F(Sameness, IsDeniedToPagesThatReachAnObjectWhichIsNotInItsPlace) {
 }
 
 TEST_F(Sameness, HoldsForPagesThatAreOnlyWrittenDifferently) {
+  DocumentText withLineEnd = besideLostLetters("");
+  withLineEnd.pages[0].content += '\n';
   const Pair pairs[] = {
+      {"contents without the end of their last line", withLineEnd, besideLostLetters("")},
       {"other operators", withPage(""), {{"q " + kBox + " Q"}}},
       {"boxes that say nothing new", withPage(""), withPage("/CropBox[0 0 300 300]/Rotate 360/UserUnit 1")},
       {"a hidden note", withPage(""), withAnnotation("/Subtype/Text/F 2/Rect[9 9 99 99]")},
