@@ -16,11 +16,11 @@ double GetBlue(i32 hue) { return GetGreen((hue + 240) % 360); }
 
 MarkupPoint at(_t_QSFixedPoint point) { return {nearestPoint(point.h), nearestPoint(point.v)}; }
 
-// Where a line meets the side of a word from `bottom` to `top`.
+// Where a line meets the side of a word from `bottom` to `top`, whichever way the word runs.
 MarkupPoint lineEnd(_t_QSFixedPoint bottom, _t_QSFixedPoint top, MarkStyle style) {
-  if (style == MarkStyle::kUnderline)
-    return {nearestPoint(bottom.h), nearestPoint(bottom.v + (i64{top.v} - bottom.v) / 4)};
-  return {nearestPoint((i64{top.h} + bottom.h) / 2), nearestPoint((i64{top.v} + bottom.v) / 2)};
+  const i64 part = style == MarkStyle::kUnderline ? 4 : 2;
+  return {nearestPoint(bottom.h + (i64{top.h} - bottom.h) / part),
+          nearestPoint(bottom.v + (i64{top.v} - bottom.v) / part)};
 }
 
 }  // namespace

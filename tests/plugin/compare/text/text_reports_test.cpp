@@ -55,6 +55,16 @@ TEST_F(TextReports, ShowPagesSideBySide) {
   EXPECT_EQ(commentsOn(result(), 4), Lines());
 }
 
+TEST_F(TextReports, MarkWordsAlikeWhicheverWayTheyRun) {
+  const auto upwards = [](const std::string& words) -> DocumentText {
+    return {{"BT /F1 10 Tf 0 1 -1 0 100 50 Tm (" + words + ") Tj ET"}};
+  };
+  openBoth(upwards("some old words"), upwards("some new words"));
+  compare(paramsFor(Params::kWords));  // the words stand on the line at 100
+  EXPECT_HAS(contentsOf(result(), 2), "rg\n97 77 m 97 91 l b\n");
+  EXPECT_HAS(contentsOf(result(), 3), "rg\n100 77 m 100 96 l b\n");
+}
+
 TEST_F(TextReports, ShowOnlyPagesThatChangedBesideThoseWithTheSameText) {
   // Each page has the same header, on the left or on the right, and a letter for each line.
   const auto pagesOf = [](const Lines& pages) {
