@@ -281,6 +281,19 @@ const std::vector<OddBytes> kSections = {
   {"the same of a free object", [](Pdf pdf) { pdf.free(8).spoil("00001 f", "65536 f"); }, kSection},
 
   {"an object packed, then written plainly", [](Pdf pdf) { pack(pdf); pdf.endRevision().put(10, "1"); }, kCopy},
+  {"a page, with one more comment", [](Pdf pdf) {
+     pdf.put(10, "<</Rect[]>>").add(3, "/Annots[10 0 R]").pack(12, {3}).endRevision().edit(3, "[10 0 R]", "[10 0 R 11 0 R]").put(11, "<</Rect[]>>");
+   }, kFine},
+  {"a page, with its text again", [](Pdf pdf) {
+     const std::string page = pdf.textOf(3);
+     pdf.put(10, streamOf("", "")).edit(3, "4 0 R", "10 0 R").pack(12, {3}).endRevision().put(3, page);
+   }, kCopy},
+  {"a list of comments", [](Pdf pdf) {
+     pdf.put(10, "<</Rect[]>>").put(11, "[10 0 R]").pack(12, {10, 11}).endRevision().put(13, "<</Rect[]>>").put(11, "[10 0 R 13 0 R]");
+   }, kFine},
+  {"a list of other things", [](Pdf pdf) {
+     pdf.put(10, "<<>>").put(11, "[10 0 R]").pack(12, {10, 11}).endRevision().put(13, "<<>>").put(11, "[10 0 R 13 0 R]");
+   }, kCopy},
   {"one packed again", [](Pdf pdf) { pack(pdf); pdf.endRevision().put(10, "1").pack(13, {10}); }, kFine},
   {"the same under a lower number", [](Pdf pdf) { pack(pdf); pdf.endRevision().put(10, "1").pack(9, {10}); }, kCopy},
   {"one in another generation", [](Pdf pdf) { pdf.put(10, "1").endRevision().put(10, "2").spoil("10 0 obj", "10 1 obj").spoil("00000 n", "00001 n"); }, kCopy},
