@@ -176,7 +176,9 @@ void encrypt(Pdf pdf) {
 const std::vector<OddBytes> kSyntax = {
   {"comments between objects", [](Pdf pdf) { pdf.hide("% one\r\n\0 %two\n"s).put(10, "1").spoil("startxref", "%three\nstartxref"); }, kFine},
   {"an object right behind the signed mark", [](Pdf pdf) { touch(pdf.spoil("%%EOF\n", "%%EOF")); }, kFine},
-  {"an object right behind another mark", [](Pdf pdf) { touch(pdf); pdf.spoil("%%EOF\n", "%%EOF").put(11, "1"); }, kNoLine},
+  {"a new one right behind another mark", [](Pdf pdf) { touch(pdf); pdf.spoil("%%EOF\n", "%%EOF").put(11, "1"); }, kFine},
+  {"a comment changed there", [](Pdf pdf) { pdf.put(10, "<</Rect[]>>").spoil("%%EOF\n", "%%EOF").put(10, "<</Rect[]/C[]>>"); }, kFine},
+  {"something else", [](Pdf pdf) { pdf.put(10, "1").spoil("%%EOF\n", "%%EOF").put(10, "2"); }, kNoLine},
   {"an object whose number stands on another line", [](Pdf pdf) { touch(pdf); pdf.spoil("10 0 obj", "10\n0 obj"); }, "the number of an object is spelled in an unusual way"},
   {"two objects on a line", [](Pdf pdf) { touch(pdf); pdf.put(11, "1").spoil("endobj\n11", "endobj 11"); }, kNoLine},
   {"a word between objects", [](Pdf pdf) { touch(pdf.hide("word\n")); }, kForeign},

@@ -49,22 +49,24 @@ std::vector<u32> withoutAnnotations(StoredObjects& objects, const std::vector<Re
 // When two people comment on a document, fill it in or sign it, the program of one may use object streams and
 // that of the other none. Whether both copies of what they wrote still say the same of all else.
 bool differOnlyInAnnotations(StoredObjects& objects, const Entry& one, const Entry& other) {
-  const bool isPackedFirst = one.kind == Entry::Kind::kCompressed;
-  const StoredObject *const packed = objects.known(isPackedFirst ? one : other), *const plain = objects.known(
-                                                                                     isPackedFirst ? other
-                                                                                                   : one);
-  if (!packed || !plain || plain->isStream() || one.generation != other.generation) return false;
+  using enum Entry::Kind;
+  if (one.kind == kPlain && other.kind == kCompressed) return differOnlyInAnnotations(objects, other, one);
+  const StoredObject *const first = objects.known(one), *const second = objects.known(other);
+  if (!first || !second || first->isStream() || second->isStream() || second->container ||
+      one.generation != other.generation)
+    return false;
   ObjectStore& values = objects.values();
-  const Slot first = objects.valueOf(*packed), second = objects.valueAt(plain->value);
-  if (const Dict* dict = values[first].as<Dict>(), *otherDict = values[second].as<Dict>(); dict && otherDict)
-    return (values.value(first, "Rect") && values.value(second, "Rect")) ||
+  const Slot value = objects.valueOf(*first), otherValue = objects.valueAt(second->value);
+  const Dict *const dict = values[value].as<Dict>(), *const otherDict = values[otherValue].as<Dict>();
+  if (dict && otherDict)
+    return (values.value(value, "Rect") && values.value(otherValue, "Rect")) ||
            areSameBesideAnnotations(values, *dict, *otherDict);
   const auto isList = [&](Slot slot) {
     const Array* const array = values[slot].as<Array>();
     return array && std::ranges::all_of(array->items, [&](Slot item) { return values.unread(item).number; });
   };
-  return isList(first) && isList(second) &&
-         withoutAnnotations(objects, packed->references) == withoutAnnotations(objects, plain->references);
+  return isList(value) && isList(otherValue) &&
+         withoutAnnotations(objects, first->references) == withoutAnnotations(objects, second->references);
 }
 
 // MuPDF prefers the copy in an object stream, and of those the one whose stream has the highest number.
@@ -137,6 +139,14 @@ void checkLastCopies(StoredObjects& objects, size_t signedSection) {
     require(other == 0 || other == catalog || (now && then && now->isSamePlace(*then)),
             "readers that repair the file find another catalog");
   }
+}
+
+bool isLikeBefore(StoredObjects& objects, u32 number, i32 age, i32 signedAge) {
+  const CrossReferences& references = objects.references();
+  const Entry *const entry = references.find(number, age), *const before = references.find(number, age + 1);
+  return !before || before->age >= signedAge ||
+         (entry && entry->isInUse() && before->isInUse() &&
+          differOnlyInAnnotations(objects, *entry, *before));
 }
 
 void checkReusedNumbers(StoredObjects& objects, const Reach& now, i32 signedAge) {
