@@ -176,7 +176,9 @@ void encrypt(Pdf pdf) {
 const std::vector<OddBytes> kSyntax = {
   {"comments between objects", [](Pdf pdf) { pdf.hide("% one\r\n\0 %two\n"s).put(10, "1").spoil("startxref", "%three\nstartxref"); }, kFine},
   {"an object right behind the signed mark", [](Pdf pdf) { touch(pdf.spoil("%%EOF\n", "%%EOF")); }, kFine},
-  {"an object right behind another mark", [](Pdf pdf) { touch(pdf); pdf.spoil("%%EOF\n", "%%EOF").put(11, "1"); }, kNoLine},
+  {"a new one right behind another mark", [](Pdf pdf) { touch(pdf); pdf.spoil("%%EOF\n", "%%EOF").put(11, "1"); }, kFine},
+  {"a comment changed there", [](Pdf pdf) { pdf.put(10, "<</Rect[]>>").spoil("%%EOF\n", "%%EOF").put(10, "<</Rect[]/C[]>>"); }, kFine},
+  {"something else", [](Pdf pdf) { pdf.put(10, "1").spoil("%%EOF\n", "%%EOF").put(10, "2"); }, kNoLine},
   {"an object whose number stands on another line", [](Pdf pdf) { touch(pdf); pdf.spoil("10 0 obj", "10\n0 obj"); }, "the number of an object is spelled in an unusual way"},
   {"two objects on a line", [](Pdf pdf) { touch(pdf); pdf.put(11, "1").spoil("endobj\n11", "endobj 11"); }, kNoLine},
   {"a word between objects", [](Pdf pdf) { touch(pdf.hide("word\n")); }, kForeign},
@@ -281,6 +283,19 @@ const std::vector<OddBytes> kSections = {
   {"the same of a free object", [](Pdf pdf) { pdf.free(8).spoil("00001 f", "65536 f"); }, kSection},
 
   {"an object packed, then written plainly", [](Pdf pdf) { pack(pdf); pdf.endRevision().put(10, "1"); }, kCopy},
+  {"a page, with one more comment", [](Pdf pdf) {
+     pdf.put(10, "<</Rect[]>>").add(3, "/Annots[10 0 R]").pack(12, {3}).endRevision().edit(3, "[10 0 R]", "[10 0 R 11 0 R]").put(11, "<</Rect[]>>");
+   }, kFine},
+  {"a page, with its text again", [](Pdf pdf) {
+     const std::string page = pdf.textOf(3);
+     pdf.put(10, streamOf("", "")).edit(3, "4 0 R", "10 0 R").pack(12, {3}).endRevision().put(3, page);
+   }, kCopy},
+  {"a list of comments", [](Pdf pdf) {
+     pdf.put(10, "<</Rect[]>>").put(11, "[10 0 R]").pack(12, {10, 11}).endRevision().put(13, "<</Rect[]>>").put(11, "[10 0 R 13 0 R]");
+   }, kFine},
+  {"a list of other things", [](Pdf pdf) {
+     pdf.put(10, "<<>>").put(11, "[10 0 R]").pack(12, {10, 11}).endRevision().put(13, "<<>>").put(11, "[10 0 R 13 0 R]");
+   }, kCopy},
   {"one packed again", [](Pdf pdf) { pack(pdf); pdf.endRevision().put(10, "1").pack(13, {10}); }, kFine},
   {"the same under a lower number", [](Pdf pdf) { pack(pdf); pdf.endRevision().put(10, "1").pack(9, {10}); }, kCopy},
   {"one in another generation", [](Pdf pdf) { pdf.put(10, "1").endRevision().put(10, "2").spoil("10 0 obj", "10 1 obj").spoil("00000 n", "00001 n"); }, kCopy},

@@ -49,7 +49,7 @@ class Check {
     checkEntries();
     checkSize();
     checkMarks(from, end);
-    return {end, objects_.beginsLine(next(from)), unlisted()};
+    return {end, hiddenAt(next(from)), unlisted()};
   }
 
  private:
@@ -62,6 +62,13 @@ class Check {
       require(objects_.beginsLine(at), kNoLine);
     }
     require(at == start_, "cross-references aren't where they should be");
+  }
+
+  std::optional<u32> hiddenAt(i64 first) {
+    if (objects_.beginsLine(first)) return {};
+    const StoredObject* const object = objects_.at(first, age_);
+    require(object, kNoLine);
+    return object->number;
   }
 
   i64 next(i64 from) {

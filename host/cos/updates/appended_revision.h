@@ -1,6 +1,7 @@
 // What one save appended: objects, the section that lists them, and the end-of-file mark.
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "host/cos/updates/stored_objects.h"
@@ -9,8 +10,8 @@ namespace host::cos {
 
 struct AppendedRevision {
   i64 end = 0;  // behind its mark
-  // Else the object that stands there goes unnoticed when readers repair the file.
-  bool beginsLine = false;
+  // The first object, when it begins no line: it goes unnoticed when readers repair the file.
+  std::optional<u32> hidden;
   // Streams of cross-references that left themselves out, or list themselves as free. MuPDF enters them
   // all the same.
   std::vector<u32> unlisted;

@@ -10,6 +10,10 @@ namespace host::cos {
 // catalog.
 void checkLastCopies(StoredObjects& objects, size_t signedSection);
 
+// Whether an object that was written in the revision of this age was before as it had been signed, or
+// differed only in comments and fields.
+bool isLikeBefore(StoredObjects& objects, u32 number, i32 age, i32 signedAge);
+
 // poppler gives the number of a removed comment to whatever it writes next, such as the font of a field.
 // Raises kErrFailed when a page itself shows that, since these readers find the comment there.
 void checkReusedNumbers(StoredObjects& objects, const Reach& now, i32 signedAge);

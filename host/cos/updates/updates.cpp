@@ -109,8 +109,11 @@ void Updates::checkRevisions(i64 signedEnd, size_t signedSection) {
     at = objects_.behindSpace(at);
     const AppendedRevision& revision =
         revisions_[{at, section}]([&] { return checkAppendedRevision(objects_, at, section); });
-    // Some programs write right behind a mark that ends the file. Then readers find what was signed.
-    require(revision.beginsLine || at == signedEnd, "an object or trailer begins no line");
+    // Some programs write right behind a mark that ends the file. Then readers find what stood there before.
+    require(!revision.hidden || at == signedEnd ||
+                isLikeBefore(objects_, *revision.hidden, references.ageOf(section),
+                             references.ageOf(signedSection)),
+            "an object or trailer begins no line");
     for (const u32 number : revision.unlisted) unlisted.emplace_back(number, references.ageOf(section));
     at = revision.end;
   }

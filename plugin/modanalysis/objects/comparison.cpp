@@ -26,7 +26,8 @@ constinit CLazyAtom kNoneByDefault[] = {
     {.name = "JavaScript"},  {.name = "ViewerPreferences"}, {.name = "HideToolbar"},
     {.name = "HideMenubar"}, {.name = "HideWindowUI"},      {.name = "DisplayDocTitle"},
     {.name = "FitWindow"},   {.name = "CenterWindow"},      {.name = "Rotate"},
-    {.name = "F"},           {.name = "ExtGState"},         {.name = "Colorants"}};
+    {.name = "F"},           {.name = "ExtGState"},         {.name = "Colorants"},
+    {.name = "PageLabels"}};
 
 // What leads to fields and annotations as such. Behind any other key one is something else too.
 constinit CLazyAtom kKeysOfFields[] = {{.name = "T"},   {.name = "Fields"},    {.name = "Annots"},

@@ -254,7 +254,7 @@ TEST_F(Prepared, WhatGoesWithoutSayingMayBeWrittenDown) {
   const auto withFileSpec = [](Pdf pdf) { pdf.edit(kFileSpec, "/F(terms.txt)", "/UF(terms.txt)"); };
   check({
     {"what the document lacks", nothing, [](Pdf pdf) {
-       pdf.add(kCatalog, "/AA" + ref(kNew) + "/Threads" + ref(kNew + 1) + "/ViewerPreferences<</FitWindow false>>").put(kNew, "<<>>").put(kNew + 1, "[]");
+       pdf.add(kCatalog, "/AA" + ref(kNew) + "/Threads" + ref(kNew + 1) + "/ViewerPreferences<</FitWindow false>>/PageLabels<</Nums[]>>").put(kNew, "<<>>").put(kNew + 1, "[]");
        pdf.add(kPage, "/AA" + ref(kNew) + "/Rotate 0").add(kSquare, "/F 0/Contents<FEFF>");
      }, "++++"},
     {"the types of bookmarks and drawings, and a colour", withBookmarks, [](Pdf pdf) {
