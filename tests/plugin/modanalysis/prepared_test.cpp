@@ -57,6 +57,8 @@ void withBareButton(Pdf pdf, const std::string& characteristics) {
 
 void withBareComment(Pdf pdf) { pdf.edit(kComment, "/AP<</N" + ref(kCommentLook) + ">>", ""); }
 
+void withOrphan(Pdf pdf) { pdf.edit(kAddressWidget, "/Parent" + ref(kAddress), ""); }
+
 // Of the graphics state, where anything may be freed.
 void withTwin(Pdf pdf, const std::string& entries) {
   pdf.put(kNew, pdf.textOf(kState)).add(kNew, entries).put(kNew + 1, "0");
@@ -212,6 +214,9 @@ TEST_F(Prepared, OnlySomeKeysMayDiffer) {
        pdf.add(kAddress, "/V(London)").add(kNew, "/AP<</N" + ref(kNameLook) + ">>");
      }, "-+++"},
     {"taken from its field", withWidgetOnNoPage, [](Pdf pdf) { pdf.edit(kAddress, ref(kNew), ""); }, "---+"},
+    {"a widget that gains its missing /Parent, as pdf.js writes it", withOrphan,
+     [](Pdf pdf) { pdf.add(kAddress, "/V(Rome)").add(kAddressWidget, "/Parent" + ref(kAddress)); }, "-+++"},
+    {"another one", withOrphan, [](Pdf pdf) { pdf.add(kAddress, "/V(Rome)").add(kAddressWidget, "/Parent" + ref(kName)); }, "---+"},
     {"a widget that repeats what it inherits", [](Pdf pdf) { pdf.add(kAddress, "/V(Rome)/MaxLen 6"); },
      [](Pdf pdf) { pdf.add(kAddressWidget, "/V(Rome)/MaxLen 6"); }, "++++"},
     {"with another length", [](Pdf pdf) { pdf.add(kAddress, "/V(Rome)/MaxLen 6"); }, [](Pdf pdf) { pdf.add(kAddressWidget, "/MaxLen 2"); }, "---+"},
