@@ -426,6 +426,7 @@ const std::vector<OddBytes> kPrepared = {
   {"a reference to nothing", dangle, kNowhere},
   {"the same out of reach", [](Pdf pdf) { pdf.put(10, "[9 0 R]"); }, kFine},
   {"the same in the trailer, where nobody looks", [](Pdf pdf) { pdf.inTrailer("/AdditionalStreams[/text 9 0 R]"); }, kFine},
+  {"the same in the trailer, for a title", [](Pdf pdf) { pdf.inTrailer("/Info 10 0 R"); }, kFine},
   {"a reference to object 0", [](Pdf pdf) { pdf.inTrailer("/Info 0 0 R"); }, kNowhere},
   {"the same for a font without a name", [](Pdf pdf) { pdf.put(7, "[10 0 R]").put(10, "<</Font<</ 0 0 R>>>>"); }, kFine},
   {"the same twice, as poppler writes it again, in an object of its own", [](Pdf pdf) { pdf.put(7, "[10 0 R]").put(10, "<</F 3 0 R/ none\n/ 0 0 R/ 0 0 R>>"); }, kFine},
