@@ -16,6 +16,20 @@ bool isProperNumber(std::string_view word) {
   return digits > 0 && std::ssize(word) - digits == (word.find('.') != word.npos);
 }
 
+// The document's information holds nothing but texts, and hardly anything else does.
+bool isInformation(const ObjectStore& store, const Dict& dict) {
+  return std::ranges::all_of(dict.entries, [&](const auto& entry) {
+    const Object& value = store.unread(entry.second);
+    return value.as<String>() || value.as<NameId>();
+  });
+}
+
+// What pdfTeX writes there twice when an author has set it. No page shows it.
+bool isSetByAuthors(std::string_view key) {
+  constexpr std::string_view kKeys[] = {"Title", "Author", "Subject", "Keywords", "Creator", "Producer"};
+  return std::ranges::count(kKeys, key) > 0;
+}
+
 }  // namespace
 
 void Scanner::skipSpace() {
@@ -292,6 +306,7 @@ void Parser::settleEntries(Dict& dict) {
   std::sort(order.begin(), order.end());
   size_t first = 0;
   std::optional<bool> hasRange;
+  bool isOfDocument = false;
   for (size_t i = 1; i < order.size(); ++i) {
     if (order[i].first != order[first].first) {
       first = i;
@@ -300,8 +315,12 @@ void Parser::settleEntries(Dict& dict) {
     Slot& repeated = dict.entries[order[i].second].second;
     Slot& kept = dict.entries[order[first].second].second;
     if (references_) {
-      if (!hasRange) hasRange = dict.get(store_.names().id("ByteRange")) != 0;
-      note(kRepeatedKey, !mayRepeat(order[i].first, kept, repeated, *hasRange));
+      if (!hasRange) {
+        hasRange = dict.get(store_.names().id("ByteRange")) != 0;
+        isOfDocument = isInformation(store_, dict);
+      }
+      note(kRepeatedKey, !mayRepeat(order[i].first, kept, repeated, *hasRange) &&
+                             !(isOfDocument && isSetByAuthors(store_.names().text(order[i].first))));
     }
     kept = std::exchange(repeated, 0);
   }

@@ -137,11 +137,12 @@ Reach Updates::reachOfTrailer(const std::string& text, size_t section) {
 
 // When MuPDF changes a title that stood in an object stream, it writes the object in another generation than
 // the trailer names. Other readers then show no title, and with a stream of cross-references none rebuilds.
+// A fork of pdf-lib names an object that has never been there.
 bool Updates::isLostInfo(u32 number, size_t section) const {
   const CrossReferences& references = reader_.references();
   const Entry* entry = references.find(number, references.ageOf(section));
-  return number > 0 && references.sections()[section].isStream && entry &&
-         entry->kind == Entry::Kind::kPlain && entry->generation > 0;
+  return number > 0 && (!entry || (references.sections()[section].isStream &&
+                                   entry->kind == Entry::Kind::kPlain && entry->generation > 0));
 }
 
 const Reach& Updates::now() {

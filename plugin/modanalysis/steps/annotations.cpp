@@ -79,8 +79,18 @@ bool haveSameContents(Analysis& analysis, CosObj now, CosObj before) {
          (only.value().empty() || only.value() == "()" || only.value() == "\xFE\xFF");
 }
 
+// A free text without a /DA is drawn by that of the form, in fonts that readers bring, or not at all.
+// Programs give the usual one to forms that have none; it says what readers do anyway.
+std::string_view formsAppearanceFor(const Revision& document, CosObj comment) {
+  const CCosString appearance = defaultAppearanceOf(document, comment);
+  const std::string_view text = appearance.value();
+  return text == "/Helv 0 Tf 0 g " || text == "/Helv 0 Tf 0 g" ? std::string_view() : text;
+}
+
 bool areDrawnAlike(Analysis& analysis, CosObj now, CosObj before) {
-  return !lacksCurrentAppearance(now) || keepsItsFont(analysis, now, before);
+  if (!lacksCurrentAppearance(now)) return true;
+  if (has(now, DA_K) || has(before, DA_K)) return keepsItsFont(analysis, now, before);
+  return formsAppearanceFor(analysis.current, now) == formsAppearanceFor(analysis.revision, before);
 }
 
 }  // namespace

@@ -99,8 +99,10 @@ class FieldEntries {
     return areSame(now, before, areOfForm ? Compared::kFormResources : Compared::kFieldResources);
   }
 
-  // Readers inherit along /Parent, whatever the tree of fields says.
+  // Readers inherit along /Parent, whatever the tree of fields says. pdf.js adds a missing one to what it
+  // fills in.
   bool haveSameAncestors(CosObj now, CosObj before) {
+    if (m_kind != ObjectKind::kSameValue && gainsItsParent(now, before)) return true;
     for (int count = 0; count < kMostAncestors; ++count) {
       now = entryOf(now, Parent_K);
       before = entryOf(before, Parent_K);
@@ -186,6 +188,12 @@ bool onlyHoldsFields(const Analysis& analysis, CosObj now) {
   return !analysis.current.pageOf(now) && CCosDict(now).forEach([](Atom key, CCosObj) {
     return key == T_K || key == Kids_K || key == Parent_K;
   });
+}
+
+bool gainsItsParent(CosObj now, CosObj before) {
+  const CosObj field = fieldOf(now);
+  return isNull(entryOf(before, Parent_K)) && fieldOf(before) != before && field != now &&
+         entryOf(now, Parent_K) == field;
 }
 
 }  // namespace modanalysis

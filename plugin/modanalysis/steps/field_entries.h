@@ -19,4 +19,7 @@ bool isSameHolder(Analysis& analysis, CosObj now, CosObj before);
 // For a new one: it gives them a part of their name, and nothing else.
 bool onlyHoldsFields(const Analysis& analysis, CosObj now);
 
+// Whether the form had the widget below its field, but only now the widget says so itself.
+bool gainsItsParent(CosObj now, CosObj before);
+
 }  // namespace modanalysis

@@ -151,8 +151,11 @@ class FieldComparison {
       return m_analysis.comparison.CompareEntry(
           {key, GetInheritedValue(now, key), GetInheritedValue(before, key)}, how);
     };
+    const bool gainsParent = gainsItsParent(m_now.widget, m_before.widget);
     return std::ranges::all_of(keys, [&](Atom key) {
-      return haveSame(m_now.widget, m_before.widget, key) && haveSame(m_now.dict, m_before.dict, key);
+      const bool isOfField = gainsParent && !has(m_before.widget, key);
+      return haveSame(m_now.widget, isOfField ? m_before.dict : m_before.widget, key) &&
+             haveSame(m_now.dict, m_before.dict, key);
     });
   }
 

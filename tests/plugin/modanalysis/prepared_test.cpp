@@ -55,6 +55,10 @@ void withBareButton(Pdf pdf, const std::string& characteristics) {
   pdf.edit(kName, "/AP<</N" + ref(kNameLook) + ">>", "");
 }
 
+void withBareComment(Pdf pdf) { pdf.edit(kComment, "/AP<</N" + ref(kCommentLook) + ">>", ""); }
+
+void withOrphan(Pdf pdf) { pdf.edit(kAddressWidget, "/Parent" + ref(kAddress), ""); }
+
 // Of the graphics state, where anything may be freed.
 void withTwin(Pdf pdf, const std::string& entries) {
   pdf.put(kNew, pdf.textOf(kState)).add(kNew, entries).put(kNew + 1, "0");
@@ -210,6 +214,9 @@ TEST_F(Prepared, OnlySomeKeysMayDiffer) {
        pdf.add(kAddress, "/V(London)").add(kNew, "/AP<</N" + ref(kNameLook) + ">>");
      }, "-+++"},
     {"taken from its field", withWidgetOnNoPage, [](Pdf pdf) { pdf.edit(kAddress, ref(kNew), ""); }, "---+"},
+    {"a widget that gains its missing /Parent, as pdf.js writes it", withOrphan,
+     [](Pdf pdf) { pdf.add(kAddress, "/V(Rome)").add(kAddressWidget, "/Parent" + ref(kAddress)); }, "-+++"},
+    {"another one", withOrphan, [](Pdf pdf) { pdf.add(kAddress, "/V(Rome)").add(kAddressWidget, "/Parent" + ref(kName)); }, "---+"},
     {"a widget that repeats what it inherits", [](Pdf pdf) { pdf.add(kAddress, "/V(Rome)/MaxLen 6"); },
      [](Pdf pdf) { pdf.add(kAddressWidget, "/V(Rome)/MaxLen 6"); }, "++++"},
     {"with another length", [](Pdf pdf) { pdf.add(kAddress, "/V(Rome)/MaxLen 6"); }, [](Pdf pdf) { pdf.add(kAddressWidget, "/MaxLen 2"); }, "---+"},
@@ -350,6 +357,9 @@ TEST_F(Prepared, WhatViewersDrawKeepsItsFont) {
      }, [](Pdf pdf) { pdf.edit(kForm, "/Font<<", "/Font<</Helv<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding>>"); }, "++++"},
     {"the same in a form without fonts", [](Pdf pdf) { pdf.edit(kComment, "/AP<</N" + ref(kCommentLook) + ">>", "/DA(/Helv 9 Tf)"); },
      [](Pdf pdf) { pdf.add(kForm, "/DR<</Font<</Helv<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding>>>>>>"); }, "--++"},
+    {"a free text that names none, and the usual defaults, as iText adds them", withBareComment,
+     [](Pdf pdf) { pdf.add(kForm, "/DA(/Helv 0 Tf 0 g )/DR<</Font<</Helv<</Type/Font/BaseFont/Helvetica>>>>>>"); }, "++++"},
+    {"the same in white", withBareComment, [](Pdf pdf) { pdf.add(kForm, "/DA(/Helv 0 Tf 1 g )"); }, "--++"},
     {"a comment, and what is no font", [](Pdf pdf) {
        pdf.edit(kComment, "/AP<</N" + ref(kCommentLook) + ">>", "/DA(/F 9 Tf)").add(kForm, "/DR<</Font<</F<</Type/Font>>>>>>");
      }, [](Pdf pdf) { pdf.edit(kForm, "/Font<<", "/Font<</Own 5"); }, "--++"},
