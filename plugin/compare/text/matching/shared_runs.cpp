@@ -13,13 +13,19 @@ struct Seed {
 std::vector<Seed> rarestSeedsFirst(WordSpan a, WordSpan b) {
   const std::vector<HashedRun> inA = hashedRuns(a), inB = hashedRuns(b);
   std::vector<Seed> seeds;
-  for (auto first = inA.begin(); first != inA.end();) {
-    const auto copiesA = std::ranges::equal_range(first, inA.end(), first->hash, {}, &HashedRun::hash);
-    const auto copiesB = std::ranges::equal_range(inB, first->hash, {}, &HashedRun::hash);
-    const i64 copies = std::max(std::ssize(copiesA), std::ssize(copiesB));
-    for (auto one = copiesA.begin(), other = copiesB.begin(); one != copiesA.end() && other != copiesB.end();)
-      seeds.push_back({one++->start, other++->start, copies});
-    first = copiesA.end();
+  auto one = inA.begin(), other = inB.begin();
+  while (one != inA.end() && other != inB.end()) {
+    if (one->hash != other->hash) {
+      ++(one->hash < other->hash ? one : other);
+      continue;
+    }
+    const auto isDifferent = [hash = one->hash](const HashedRun& run) { return run.hash != hash; };
+    const auto endA = std::find_if(one, inA.end(), isDifferent),
+               endB = std::find_if(other, inB.end(), isDifferent);
+    const i64 copies = std::max(endA - one, endB - other);
+    while (one != endA && other != endB) seeds.push_back({one++->start, other++->start, copies});
+    one = endA;
+    other = endB;
   }
   std::ranges::sort(seeds, {}, [](const Seed& seed) { return std::pair(seed.copies, seed.a); });
   return seeds;

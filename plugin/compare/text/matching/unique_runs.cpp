@@ -39,6 +39,7 @@ std::vector<DiffPoint> commonRuns(WordSpan a, WordSpan b) {
 
 std::vector<HashedRun> hashedRuns(WordSpan words) {
   std::vector<HashedRun> runs;
+  runs.reserve(words.size());
   for (size_t start = 0; start + kRunLength <= words.size(); ++start) {
     u64 hash = 0;
     for (const u32 word : words.subspan(start, kRunLength)) hash = (hash + word) * 0x9E3779B97F4A7C15;
