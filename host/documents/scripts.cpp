@@ -58,6 +58,13 @@ bool isMark(char32_t character) {
 bool isDash(char32_t character) { return character >= 0x2012 && character <= 0x2015; }
 
 std::u32string lettersIn(char32_t character) {
+  // The bullets of lists in Word, by their places in Symbol and Wingdings. LibreOffice keeps these, and
+  // writes them where it saves a text for Word. Places that are Greek letters in Symbol stay as they are.
+  constexpr std::pair<char32_t, char32_t> kBullets[] = {{0xF02D, U'\u2013'}, {0xF0B7, U'\u2022'},
+                                                        {0xF0D8, U'\u27A2'}, {0xF0E8, U'\u2794'},
+                                                        {0xF0FB, U'\u2717'}, {0xF0FC, U'\u2714'}};
+  for (const auto& [place, bullet] : kBullets)
+    if (character == place) return {bullet};
   constexpr Range kForms[] = {{0xB5, 0xB5},     {0x132, 0x133},   {0x1C4, 0x1CC},
                               {0x2F00, 0x2FD5}, {0xFB00, 0xFDFF}, {0xFE70, 0xFEFC}};
   if (!isIn(kForms, character)) return {character};

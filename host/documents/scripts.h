@@ -16,8 +16,8 @@ bool isMark(char32_t character);
 // Lines may break behind these, without a hyphen.
 bool isDash(char32_t character);
 
-// Ligatures and other shapes of letters have code points too, but no meaning of their own. These are their
-// letters; any other character is its own.
+// Ligatures, other shapes of letters and the bullets of some fonts have code points too, but no meaning of
+// their own. These are their letters; any other character is its own.
 std::u32string lettersIn(char32_t character);
 // Letters and their accents as one character each, where there is one, and else in one order: every program
 // writes them otherwise. In UTF-8.

@@ -1,10 +1,22 @@
 #include "host/documents/poppler/found_words.h"
 
 #include <algorithm>
+#include <cmath>
 #include <limits>
 
 namespace host {
 namespace {
+
+// Whether so little room is left between two pieces of different size that they are one word: an exponent,
+// the number of a footnote, small capitals. The library takes 3 % of the size for a blank, and programs round
+// by more.
+bool areOneInTwoSizes(const ::TextWord& piece, const ::TextWord& next) {
+  constexpr double kSameSize = 0.05, kNarrowestBlank = 0.2;
+  const double size = piece.getFontSize();
+  return std::abs(next.getFontSize() - size) > kSameSize * size &&
+         next.getCharPos() == piece.getCharPos() + piece.getCharLen() &&
+         piece.primaryDelta(&next) < kNarrowestBlank * size;
+}
 
 std::vector<FoundWord> wordsOf(const TextPage& page) {
   std::vector<FoundWord> words;
@@ -13,7 +25,7 @@ std::vector<FoundWord> wordsOf(const TextPage& page) {
       for (const TextLine* line = block->getLines(); line; line = line->getNext())
         for (const ::TextWord* piece = line->getWords(); piece; piece = piece->nextWord()) {
           FoundWord word{block, line, piece, words.size(), piece->getCharPos()};
-          while (const ::TextWord* const next = FoundWord::next(*piece)) {
+          while (const ::TextWord* const next = word.behind(*piece)) {
             piece = next;
             word.position = std::min(word.position, piece->getCharPos());
           }
@@ -122,7 +134,7 @@ struct Letters {
 Letters lettersOf(FoundWords words) {
   Letters letters;
   for (const FoundWord& word : words)
-    for (const ::TextWord* piece = word.piece; piece; piece = FoundWord::next(*piece))
+    for (const ::TextWord* piece = word.piece; piece; piece = word.behind(*piece))
       for (int i = 0; i < piece->getLength(); ++i) {
         letters.leftward += isLeftward(*piece->getChar(i));
         letters.rightward += isRightward(*piece->getChar(i));
@@ -155,6 +167,14 @@ void readTogether(const std::vector<FoundWord*>& words) {
 }
 
 }  // namespace
+
+const ::TextWord* FoundWord::behind(const ::TextWord& last) const {
+  const ::TextWord* const next = last.nextWord();
+  if (!next || isWordByItself(*last.getChar(last.getLength() - 1))) return nullptr;
+  // At the foot of the page a small number stands before its note.
+  const bool isNumberOfNote = &last == piece && last.getFontSize() < next->getFontSize();
+  return last.hasSpaceAfter() && (isNumberOfNote || !areOneInTwoSizes(last, *next)) ? nullptr : next;
+}
 
 std::vector<FoundWord> wordsInOrder(const TextPage& page) {
   std::vector<FoundWord> words = wordsOf(page);

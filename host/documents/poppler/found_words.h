@@ -21,12 +21,9 @@ struct FoundWord {
   bool isReadLeftward = false;        // as its whole block is
 
   bool beginsWithMark() const { return isMark(*piece->getChar(0)); }
-  // The next piece of the same word; null behind the last. Without blanks each piece is a word: its neighbour
+  // The next piece of the word; null behind the last. Without blanks each piece is a word: its neighbour
   // may stand in the next column of vertical text, or be a mark that belongs elsewhere.
-  static const ::TextWord* next(const ::TextWord& piece) {
-    const bool isLast = piece.hasSpaceAfter() || isWordByItself(*piece.getChar(piece.getLength() - 1));
-    return isLast ? nullptr : piece.nextWord();
-  }
+  const ::TextWord* behind(const ::TextWord& piece) const;
 };
 using FoundWords = std::span<FoundWord>;
 

@@ -280,7 +280,7 @@ std::vector<Letter> lettersOf(FoundWords line, const TextCollector& page) {
   letters.reserve(kUsualLine);
   for (const FoundWord& word : line) {
     if (!letters.empty() && !word.beginsWithMark()) letters.push_back({});
-    for (const ::TextWord* piece = word.piece; piece; piece = FoundWord::next(*piece))
+    for (const ::TextWord* piece = word.piece; piece; piece = word.behind(*piece))
       for (int i = 0; i < piece->getLength(); ++i) letters.push_back({piece, i, *piece->getChar(i)});
   }
   dropLeaders(letters);

@@ -117,7 +117,14 @@ TEST_F(Contents, GiveWordsInTheOrderOfDrawingButParagraphsInThatOfReading) {
        {"The", "bold", "words", "and", "fatter", "ones"}},
       {"dots that lead to a page number",
        "20 150 Td (Tools.......3) Tj 0 -12 Td (Index . . . . . . 9) Tj 0 -12 Td (And so on....) Tj",
-       {"Tools", "3", "Index", "9", "And", "so", "on...."}}};
+       {"Tools", "3", "Index", "9", "And", "so", "on...."}},
+      {"a footnote's number near its word, and one behind a blank",
+       "20 150 Td (note) Tj /F1 6 Tf 21.2 4 Td (7) Tj /F1 10 Tf 3.8 -4 Td (, x) Tj /F1 6 Tf 10.7 4 Td ( 2) "
+       "Tj",
+       {"note7,", "x", "2"}},
+      {"small capitals, and the number in front of a note",
+       "20 150 Td (H) Tj /F1 8 Tf 7.7 0 Td (AT) Tj /F1 6 Tf -7.7 -20 Td (7) Tj /F1 8 Tf 3.8 -3 Td (See) Tj",
+       {"HAT", "7", "See"}}};
   for (const auto& [name, drawn, expected] : cases) {
     const Page added = addPage(doc.get(), std::string("BT /F1 10 Tf ") + drawn + " ET");
     const Finder words(doc.get(), hostPDModel_PageGetNumber(added.get()));
@@ -145,6 +152,7 @@ TEST_F(Contents, GiveTheWordsOfAllScriptsAsTheyAreRead) {
     Lines words;
   } cases[] = {
       {"a ligature", "<006FFB0300630065>", {"office"}},
+      {"the bullets of Word's lists", "<F0B7002000610062>", {"\u2022", "ab"}},
       {"accents of their own, in any order", "<0065030203230020006503230302>", {"\u1EC7", "\u1EC7"}},
       {"TeX's accents above letters without a dot", "<006E01310302>", {"n\u00EE"}},
       {"Chinese", "<7B2C4E0067613002>", {"\u7B2C", "\u4E00", "\u6761", "\u3002"}},
@@ -180,8 +188,8 @@ TEST_F(Contents, GiveTheWordsOfAllScriptsAsTheyAreRead) {
       {"Thai letters with two marks",
        "<0E170E310E490E070E350E48>",
        {"\u0E17\u0E31\u0E49", "\u0E07\u0E35\u0E48"}}};
-  std::string ranges = "10 beginbfrange";
-  for (const std::string block : {"00", "01", "03", "05", "06", "09", "0E", "4E", "7B", "FB"})
+  std::string ranges = "11 beginbfrange";
+  for (const std::string block : {"00", "01", "03", "05", "06", "09", "0E", "4E", "7B", "F0", "FB"})
     ranges += " <" + block + "00> <" + block + "FF> <" + block + "00>";
   ranges += " endbfrange 2 beginbfchar <6761> <6761> <3002> <3002> endbfchar";
   for (const auto& [name, shown, expected] : cases) {
