@@ -27,7 +27,8 @@ const starts = {
 
   async 'pdf.js'() {
     const path = require.resolve('pdfjs-dist/legacy/build/pdf.mjs'), {getDocument} = await import(path);
-    const options = {verbosity: 0, standardFontDataUrl: `${dirname(path)}/../../standard_fonts/`, disableFontFace: true};
+    const standardFontDataUrl = `${dirname(path)}/../../standard_fonts/`;
+    const options = {verbosity: 0, standardFontDataUrl, disableFontFace: true};
     return async function*(bytes) {
       const task = getDocument({data: new Uint8Array(bytes), ...options});
       try {

@@ -8,6 +8,7 @@ from sections import OBJECT, ODD_PARTS, File, Object, Section, chance, objects_i
 
 TOKEN = re.compile(rb'\d+ \d+ R|<<|>>|<[^<>]*>|\([^()]*\)|/?[^\s()<>\[\]/]+|\S')
 ENTRY = re.compile(rb'/\w+\s*(?:\d+ \d+ R|\[[^\[\]]*\]|<<[^<>]*>>|<\w*>|\([^()]*\)|/?[\w.-]+)')
+INTEGER = re.compile(rb'(?<![\w.])\d+(?![\w.])')
 REFERENCE = re.compile(rb'\d+ \d+ R')
 
 # What readers take differently. @ stands for a reference, * for that to a new appearance, & for that to a new glyph.
@@ -54,7 +55,7 @@ GENERATIONS = [0, 1, 2, 65534, 65535]
 OPERATORS = [b' q ', b' Q ', b' BT ', b' ET ', b' EMC ', b'%', b'(', b' BI ', b' 0 0 600 700 re f ', b' ', b'\n', b'\0']
 # @ stands for a number, or for the place of the signed cross-references.
 TRAILER_ENTRIES = [b'/XRefStm 0', b'/XRefStm @', b'/Encrypt null', b'/Encrypt @ 0 R', b'/Type/XRef', b'/Linearized 1',
-                   b'/Size 5', b'/Foo @ 0 R', b'/Index[0 1]', b'/Prev 0', b'/Root @ 0 R', b'/ID[<00><00>]', b'/ID null']
+                   b'/Size 5', b'/Foo @ 0 R', b'/Index[0 1]', b'/Prev 0', b'/Root @ 0 R', b'/ID null', b'/Info null']
 # What has fooled readers before.
 MOST_OFTEN = 3 * ['title', 'has_low_size', 'free container']
 INHERITED = (b'/MediaBox', b'/CropBox', b'/Rotate', b'/Resources')
@@ -77,7 +78,8 @@ class Seed:
         self.trailer = b''.join(re.findall(rb'/(?:Root|Info|Encrypt) \d+ \d+ R|/ID\s*\[.*?[>)]\s*\]', last, re.S))
         texts = [each.text for each in self.objects.values()]
         self.names = re.findall(rb'/\w+', b' '.join(texts + ENTRIES))
-        self.inherited = [b'/Rotate 0'] + [entry for entry in ENTRY.findall(b' '.join(texts)) if entry.startswith(INHERITED)]
+        self.inherited = [entry for text in [b'/Rotate 0', *texts] for entry in ENTRY.findall(text)
+                          if entry.startswith(INHERITED)]
         self.fonts = [text for text in texts if re.search(rb'/Type\s*/Font\b', text)]
         self.text_fields = self.numbers_of(rb'/Widget\b.*/FT\s*/Tx\b|/FT\s*/Tx\b.*/Widget\b')
         self.pages, self.nodes = self.numbers_of(rb'/Type\s*/Page\b'), self.numbers_of(rb'/Type\s*/Pages\b')
@@ -148,7 +150,7 @@ class Update(Section):
             (TOKEN, lambda token: token + self.any_of(ODD_TOKENS)),
             (TOKEN, lambda token: self.add(token)),
             (re.compile(rb'\d+\.0\b'), lambda real: real[:-2]),
-            (re.compile(rb'(?<![\w.])\d+(?![\w.])'), lambda number: random.choice([b'%s.0', b'%s.5', b'+%s', b'0%s', b'%s00']) % number),
+            (INTEGER, lambda number: random.choice([b'%s.0', b'%s.5', b'+%s', b'0%s', b'%s00']) % number),
             (re.compile(rb'(?<=/)\w'), lambda letter: b'#%02x' % letter[0]),
             (re.compile(rb'<<'), lambda bracket: bracket + self.any_of(ENTRIES)),
             (re.compile(rb'>>\s*$'), lambda bracket: self.any_of(ENTRIES) + bracket),
@@ -188,7 +190,8 @@ class Update(Section):
             data = ink if self.seed.objects[number].data else None
             self.objects[number] = Object(b'<</Type/Font/Subtype/Type1/BaseFont/Symbol>>', data)
         elif kind < 0.5:
-            self.add_entry(self.seed.pages + self.seed.nodes, [b'/Resources<<>>', b'/Rotate 90', b'/MediaBox[0 0 99 99]'])
+            entries = [b'/Resources<<>>', b'/Rotate 90', b'/MediaBox[0 0 99 99]']
+            self.add_entry(self.seed.pages + self.seed.nodes, entries)
         else:
             look = self.add(b'<</Subtype/Form/BBox[0 0 500 500]>>', ink)
             stamp = self.add(b'<</Type/Annot/Subtype/Stamp/F 4/Rect[0 0 500 500]/AP<</N%s>>>>' % look)
@@ -207,8 +210,8 @@ class Update(Section):
     def play_trick(self):
         """Something that makes readers repair the file, or find older copies."""
         pick, place, unused = random.choice, self.seed.section, random.choice(self.seed.unused)
-        number = pick([0, 1, unused, pick(self.older_numbers or [unused]), pick(list(self.seed.objects)), self.file.next,
-                       self.file.next + 9])
+        number = pick([0, 1, unused, self.file.next, self.file.next + 9, pick(self.older_numbers or [unused]),
+                       pick(list(self.seed.objects))])
         written = pick(list(self.objects.values()) or [Object(b'')])
         tricks = {part: lambda part=part: setattr(self, part, pick(ODD_PARTS[part])) for part in ODD_PARTS} | {
             'number': lambda: setattr(self, pick(['container', 'extended', 'own_number']), number),

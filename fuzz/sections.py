@@ -63,7 +63,8 @@ class Section:
     def __init__(self, file):
         self.file, self.seed, self.trailer = file, file.seed, file.seed.trailer
         self.objects, self.rows = {}, {}
-        self.kind = random.choice(['table'] * 6 + ['stream', 'hybrid'] if self.seed.is_table else ['stream'] * 4 + ['table'])
+        kinds = ['table'] * 6 + ['stream', 'hybrid'] if self.seed.is_table else ['stream'] * 4 + ['table']
+        self.kind = random.choice(kinds)
         self.is_packed = self.kind != 'table' and chance(0.4)
         self.lead, self.end = b'\n' * chance(0.5), b'\n' * chance(0.8)
 
