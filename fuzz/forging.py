@@ -1,13 +1,15 @@
 """What fuzz/updates does to signed files: it writes some of their objects anew behind the signature, with tricks that
-readers take differently."""
-import random, re, struct, zlib
+readers take differently. Or it shows something else, and hides that behind another update."""
+import random, re
+from copy import copy
 from pathlib import Path
 
-OBJECT = re.compile(rb'(\d+) (\d+) obj\s*(.*?)(?:(?<=[>\s])stream\r?\n(.*?)\r?\n?endstream\s*)?endobj', re.S)
+from sections import OBJECT, ODD_PARTS, File, Object, Section, chance, objects_in
+
 TOKEN = re.compile(rb'\d+ \d+ R|<<|>>|<[^<>]*>|\([^()]*\)|/?[^\s()<>\[\]/]+|\S')
 ENTRY = re.compile(rb'/\w+\s*(?:\d+ \d+ R|\[[^\[\]]*\]|<<[^<>]*>>|<\w*>|\([^()]*\)|/?[\w.-]+)')
+INTEGER = re.compile(rb'(?<![\w.])\d+(?![\w.])')
 REFERENCE = re.compile(rb'\d+ \d+ R')
-TEXT_FIELD = re.compile(rb'/Widget\b.*/FT\s*/Tx\b|/FT\s*/Tx\b.*/Widget\b', re.S)
 
 # What readers take differently. @ stands for a reference, * for that to a new appearance, & for that to a new glyph.
 ODD_TOKENS = [b'\0', b'%', b'%\r', b'#', b'#00', b'#41', b'[', b']', b'<<', b'>>', b'(', b')', b'<', b'>', b'{', b'/',
@@ -51,33 +53,13 @@ LOOKS = [b'BT /F1 12 Tf 4 6 Td (1) Tj ET', b'BT /F1 12 Tf 4 6 Td <0181AD31> Tj E
          b'BT /F1 12 Tf 1 Tr 300 w 4 6 Td (1) Tj ET', b'-600 -700 1200 1400 re f', b'999 M 9 w 4 4 m 190 5 l 4 6 l S']
 GENERATIONS = [0, 1, 2, 65534, 65535]
 OPERATORS = [b' q ', b' Q ', b' BT ', b' ET ', b' EMC ', b'%', b'(', b' BI ', b' 0 0 600 700 re f ', b' ', b'\n', b'\0']
-
-
-class Object:
-    def __init__(self, generation, text, data):
-        self.generation, self.text, self.data = generation, text, data
-
-
-def objects_in(text):
-    """By number, the last of each. Object streams are unpacked, plain Flate is undone."""
-    objects = {}
-    for number, generation, value, data in (found.groups() for found in OBJECT.finditer(text)):
-        if data is not None:
-            value = re.sub(rb'/Length\s+\d+( \d+ R)?', b'', value)
-            plain, count = re.subn(rb'/Filter\s*/FlateDecode', b'', value)
-            try:
-                if count and b'/DecodeParms' not in value:
-                    value, data = plain, zlib.decompressobj().decompress(data)
-            except zlib.error:
-                pass  # encrypted
-        first = re.search(rb'/First (\d+)', value) if data and b'/Filter' not in value else None
-        if first:
-            index, members = [int(word) for word in data[:int(first[1])].split()], data[int(first[1]):]
-            for member, start, end in zip(index[::2], index[1::2], index[3::2] + [None]):
-                objects[member] = Object(0, members[start:end], None)
-        elif not re.search(rb'/Type\s*/(XRef|ObjStm)', value):
-            objects[int(number)] = Object(int(generation), value, data)
-    return objects
+# @ stands for a number, or for the place of the signed cross-references.
+TRAILER_ENTRIES = [b'/XRefStm 0', b'/XRefStm @', b'/Encrypt null', b'/Encrypt @ 0 R', b'/Type/XRef', b'/Linearized 1',
+                   b'/Size 5', b'/Foo @ 0 R', b'/Index[0 1]', b'/Prev 0', b'/Root @ 0 R', b'/ID null', b'/Info null']
+# What has fooled readers before.
+MOST_OFTEN = 3 * ['title', 'has_low_size', 'free container']
+INHERITED = (b'/MediaBox', b'/CropBox', b'/Rotate', b'/Resources')
+ODD_OBJECTS = [b'null', b'<<>>', b'[]', b'7', b'<</Type/Page>>']
 
 
 class Seed:
@@ -86,39 +68,48 @@ class Seed:
         ranges = re.findall(rb'/ByteRange\s*\[\s*0 +\d+ +(\d+) +(\d+)', self.whole)
         self.signed = self.whole[:min(int(start) + int(length) for start, length in ranges)]
         self.objects, self.appended = objects_in(self.signed), objects_in(self.whole[len(self.signed):])
+        self.containers = [(int(each[1]), objects_in(each[0])) for each in OBJECT.finditer(self.signed)
+                           if re.search(rb'/Type\s*/ObjStm', each[3])]
         self.section = int(re.findall(rb'startxref\s+(\d+)', self.signed)[-1])
         self.size = max(int(size) for size in re.findall(rb'/Size (\d+)', self.whole))
+        self.unused = [number for number in range(1, self.size + 1) if number not in self.objects]
         last = self.signed[self.section:]
-        entries = re.findall(rb'/(?:Root|Info|Encrypt) \d+ \d+ R|/ID\s*\[.*?[>)]\s*\]', last, re.S)
-        self.trailer = b''.join(entries)
+        self.is_table = last.lstrip().startswith(b'xref')
+        self.trailer = b''.join(re.findall(rb'/(?:Root|Info|Encrypt) \d+ \d+ R|/ID\s*\[.*?[>)]\s*\]', last, re.S))
         texts = [each.text for each in self.objects.values()]
         self.names = re.findall(rb'/\w+', b' '.join(texts + ENTRIES))
+        self.inherited = [entry for text in [b'/Rotate 0', *texts] for entry in ENTRY.findall(text)
+                          if entry.startswith(INHERITED)]
         self.fonts = [text for text in texts if re.search(rb'/Type\s*/Font\b', text)]
-        self.text_fields = [n for n, each in self.objects.items() if TEXT_FIELD.search(each.text)]
+        self.text_fields = self.numbers_of(rb'/Widget\b.*/FT\s*/Tx\b|/FT\s*/Tx\b.*/Widget\b')
+        self.pages, self.nodes = self.numbers_of(rb'/Type\s*/Page\b'), self.numbers_of(rb'/Type\s*/Pages\b')
+        self.catalogs = self.numbers_of(rb'/Type\s*/Catalog\b')
+
+    def numbers_of(self, kind):
+        return [number for number, each in self.objects.items() if re.search(kind, each.text, re.S)]
 
 
-class Update:
-    """Some of the objects that were appended to a seed, to be changed and written with cross-references of their own."""
+class Update(Section):
+    """One that is made at random."""
 
-    def __init__(self, seed):
-        share = random.choice([0, 0, 0.5, 1])
-        self.seed, self.size, self.freed, self.trailer = seed, seed.size, {}, seed.trailer
-        self.objects = {n: Object(**vars(o)) for n, o in seed.appended.items() if random.random() < share}
+    def __init__(self, file):
+        super().__init__(file)
+        self.older_numbers = range(self.seed.size, file.next)
 
     def any_object(self):
-        if self.objects and random.random() < 0.4:
+        if self.objects and chance(0.4):
             return random.choice(list(self.objects.values()))
         number = random.choice(list(self.seed.objects))
-        return self.objects.setdefault(number, Object(**vars(self.seed.objects[number])))
+        return self.objects.setdefault(number, copy(self.seed.objects[number]))
 
     def any_of(self, texts):
-        new = {b'@': lambda: b'%d 0 R' % random.randrange(1, self.size + 1), b'*': self.appearance, b'&': self.glyph}
+        new = {b'@': lambda: b'%d 0 R' % random.randrange(1, self.file.next + 1), b'*': self.appearance, b'&': self.glyph}
         return re.sub(rb'[@*&]', lambda sign: new[sign[0]](), random.choice(texts))
 
     def add(self, text, data=None):
-        self.objects[self.size] = Object(0, text, data)
-        self.size += 1
-        return b' %d 0 R ' % (self.size - 1)
+        number = self.file.new_number()
+        self.objects[number] = Object(text, data)
+        return b' %d 0 R ' % number
 
     def glyph(self):
         shape = random.choice([b'0 0 500 700 re f', b'-9999 -9999 99999 99999 re f'])
@@ -126,12 +117,12 @@ class Update:
 
     def appearance(self):
         font = self.any_of(FONTS + 3 * self.seed.fonts)
-        font = self.change_text(font) if random.random() < 0.5 else font
-        font = self.add(font) if random.random() < 0.5 else font
+        font = self.change_text(font) if chance(0.5) else font
+        font = self.add(font) if chance(0.5) else font
         head = b'<</Subtype/Form%s%s/Resources<</Font<</F1 %s>>>>>>' % (self.any_of(BOXES), self.any_of(MATRICES), font)
         return self.add(head, random.choice(LOOKS))
 
-    def copy(self, reference):
+    def copied(self, reference):
         other = self.seed.objects.get(int(reference.split()[0]))
         return self.add(other.text, other.data) if other else reference
 
@@ -149,9 +140,8 @@ class Update:
     def fill_in(self):
         """Draws the value with a font that may share something with a signed one."""
         number = random.choice(self.seed.text_fields)
-        value = b'/V(1)/AP<</N%s>>>>' % self.appearance()
-        text = re.sub(rb'/V\s*(<\w*>|\([^()]*\))|/AP\s*<<[^<>]*>>', b'', self.seed.objects[number].text)
-        self.objects[number] = Object(0, re.sub(rb'>>\s*$', lambda _: value, text), None)
+        text = with_entry(self.seed.objects[number].text, b'/V(1)')
+        self.objects[number] = Object(with_entry(text, b'/AP<</N%s>>' % self.appearance()))
 
     def change_text(self, text):
         pattern, change = random.choice([
@@ -160,7 +150,7 @@ class Update:
             (TOKEN, lambda token: token + self.any_of(ODD_TOKENS)),
             (TOKEN, lambda token: self.add(token)),
             (re.compile(rb'\d+\.0\b'), lambda real: real[:-2]),
-            (re.compile(rb'(?<![\w.])\d+(?![\w.])'), lambda number: random.choice([b'%s.0', b'+%s', b'0%s', b'%s00']) % number),
+            (INTEGER, lambda number: random.choice([b'%s.0', b'%s.5', b'+%s', b'0%s', b'%s00']) % number),
             (re.compile(rb'(?<=/)\w'), lambda letter: b'#%02x' % letter[0]),
             (re.compile(rb'<<'), lambda bracket: bracket + self.any_of(ENTRIES)),
             (re.compile(rb'>>\s*$'), lambda bracket: self.any_of(ENTRIES) + bracket),
@@ -175,98 +165,153 @@ class Update:
             (re.compile(rb'/Font\s*<<'), lambda fonts: fonts + b'/F1 ' + self.any_of(FONTS)),
             (REFERENCE, lambda reference: self.any_of([b'@', reference + b' @', reference + b' ' + reference])),
             (REFERENCE, lambda reference: reference.replace(b' 0 ', b' 1 ')),
-            (REFERENCE, self.copy), (REFERENCE, self.inline), (REFERENCE, self.cut)])
-        places = list(pattern.finditer(text))
-        if not places:
-            return text
-        place = random.choice(places)
-        return text[:place.start()] + change(place[0]) + text[place.end():]
+            (REFERENCE, self.copied), (REFERENCE, self.inline), (REFERENCE, self.cut)])
+        return changed_somewhere(text, pattern, change)
 
     def change(self):
-        if self.seed.text_fields and random.random() < 0.2:
+        if self.seed.text_fields and chance(0.2):
             return self.fill_in()
         kind, target = random.random(), self.any_object()
-        if kind < 0.04:
-            self.freed[random.choice(list(self.seed.objects))] = random.choice(GENERATIONS)
-        elif kind < 0.06:
-            target.generation = random.choice(GENERATIONS)
-        elif kind < 0.07:
-            self.size = random.choice([4194303, 4194304, 8388606])
-        elif kind < 0.1:
-            self.trailer = self.change_text(self.trailer)
+        if kind < 0.1:
+            self.play_trick()
         elif kind < 0.3 and target.data is not None:
             at = random.choice([0, len(target.data), random.randint(0, len(target.data))])
             target.data = target.data[:at] + random.choice(OPERATORS) + target.data[at:]
         else:
             target.text = self.change_text(target.text)
 
-    def bytes(self):
-        """Sometimes in two sections: the first has some of the numbers free, or in another generation."""
-        file, previous = self.seed.signed, self.seed.section
-        if random.random() < 0.3:
-            numbers = random.sample(list(self.objects), random.randint(0, len(self.objects)))
-            freed = {number: random.choice(GENERATIONS) for number in numbers if random.random() < 0.5}
-            others = {n: Object(random.choice(GENERATIONS), self.objects[n].text, self.objects[n].data)
-                      for n in numbers if n not in freed}
-            file, previous = self.append(file, previous, others, freed)
-        objects = {n: each for n, each in self.objects.items() if n not in self.freed}
-        return self.append(file, previous, objects, self.freed)[0]
-
-    def append(self, file, previous, objects, freed):
-        """The file with one more section, and where its cross-references stand."""
-        is_plain, is_table = b'/Encrypt' not in self.trailer, random.random() < 0.6
-        file, entries = file + b'\n', {number: (0, 0, generation) for number, generation in freed.items()}
-        if is_plain and not is_table and random.random() < 0.5:
-            self.pack(objects, entries)
-        for number, each in objects.items():
-            entries[number] = (1, len(file), each.generation)
-            text, data = each.text, each.data
-            if data is not None:
-                if is_plain and b'/Filter' not in text and random.random() < 0.3:
-                    text, data = text.replace(b'<<', b'<</Filter/FlateDecode ', 1), zlib.compress(data)
-                text = stream(text, data)
-            file += b'%d %d obj\n%s\nendobj\n' % (number, each.generation, text)
-
-        start, trailer = len(file), b'%s/Prev %d/Size %d' % (self.trailer, previous, self.size + 1)
-        if is_table:
-            lines = (b'%d 1\n%010d %05d %c \n' % (n, e[1], e[2], b'fn'[e[0]]) for n, e in sorted(entries.items()))
-            file += b'xref\n0 1\n0000000000 65535 f \n%strailer\n<<%s>>\n' % (b''.join(lines), trailer)
+    def cover(self):
+        """Shows something else."""
+        ink, kind = b'1 0 0 rg 0 0 500 500 re f', random.random()
+        if kind < 0.2:
+            self.change()
+        elif kind < 0.4:  # whatever stands in a stream, or a font
+            number = random.choice(list(self.seed.objects))
+            data = ink if self.seed.objects[number].data else None
+            self.objects[number] = Object(b'<</Type/Font/Subtype/Type1/BaseFont/Symbol>>', data)
+        elif kind < 0.5:
+            entries = [b'/Resources<<>>', b'/Rotate 90', b'/MediaBox[0 0 99 99]']
+            self.add_entry(self.seed.pages + self.seed.nodes, entries)
         else:
-            entries[self.size] = (1, start, 0)
-            index = b' '.join(b'%d 1' % number for number in sorted(entries))
-            rows = b''.join(struct.pack('>BIH', *entry) for _, entry in sorted(entries.items()))
-            head = b'<</Type/XRef/W[1 4 2]/Index[%s]%s>>' % (index, trailer)
-            file += b'%d 0 obj\n%s\nendobj\n' % (self.size, stream(head, rows))
-            self.size += 1
-        return file + b'startxref\n%d\n%%%%EOF\n' % start, start
+            look = self.add(b'<</Subtype/Form/BBox[0 0 500 500]>>', ink)
+            stamp = self.add(b'<</Type/Annot/Subtype/Stamp/F 4/Rect[0 0 500 500]/AP<</N%s>>>>' % look)
+            self.add_entry(self.seed.pages, [b'/Annots[%s]' % stamp] * 4 + [b'/Contents' + look])
 
-    def pack(self, objects, entries):
-        """Moves some of the objects into an object stream."""
-        index, members, share = b'', b'', random.choice([0.5, 1])
-        for number, each in list(objects.items()):
-            if each.data is None and not each.generation and random.random() < share:
-                entries[number] = (2, self.size, len(index.split()) // 2)
-                index += b'%d %d ' % (number, len(members))
-                members += objects.pop(number).text + b'\n'
-        head = b'<</Type/ObjStm/N %d/First %d>>' % (len(index.split()) // 2, len(index))
-        objects[self.size] = Object(0, head, index + members)
-        self.size += 1
+    def restore(self):
+        """Puts back what was signed."""
+        self.objects = {n: copy(self.seed.objects[n]) for n in self.file.changed & self.seed.objects.keys()}
+        if chance(0.2):  # validation data may follow any certification
+            self.add_entry(self.seed.catalogs, [b'/DSS<<>>'])
+
+    def add_entry(self, numbers, entries):
+        number = random.choice(numbers)
+        self.objects[number] = Object(with_entry(self.seed.objects[number].text, random.choice(entries)))
+
+    def play_trick(self):
+        """Something that makes readers repair the file, or find older copies."""
+        pick, place, unused = random.choice, self.seed.section, random.choice(self.seed.unused)
+        number = pick([0, 1, unused, self.file.next, self.file.next + 9, pick(self.older_numbers or [unused]),
+                       pick(list(self.seed.objects))])
+        written = pick(list(self.objects.values()) or [Object(b'')])
+        tricks = {part: lambda part=part: setattr(self, part, pick(ODD_PARTS[part])) for part in ODD_PARTS} | {
+            'number': lambda: setattr(self, pick(['container', 'extended', 'own_number']), number),
+            'title': lambda: self.put_in_trailer(b'/Info %d %d R' % (number, chance(0.2))),
+            'catalog': lambda: self.put_in_trailer(b'/Root' + self.copied(b'%d 0 R' % pick(self.seed.catalogs or [1]))),
+            'trailer': lambda: self.put_in_trailer(pick(TRAILER_ENTRIES).replace(b'@', b'%d' % pick([number, place]))),
+            'odd trailer': lambda: setattr(self, 'trailer', self.change_text(self.trailer)),
+            'free': lambda: self.free([number]),
+            'free all new': lambda: self.free(self.older_numbers),
+            'free container': self.free_container,
+            'place': lambda: self.rows.update({number: (pick([0, 1]), pick([0, 9, place]), pick([0, 1]))}),
+            'generation': lambda: setattr(written, 'generation', pick(GENERATIONS)),
+            'odd object': lambda: setattr(written, 'text', self.change_text(written.text)),
+            'other object': lambda: self.objects.setdefault(number or 1, Object(pick(ODD_OBJECTS), None, chance(0.3))),
+            'write inherited': lambda: setattr(written, 'text', with_entry(written.text, pick(self.seed.inherited))),
+            'leave inherited': lambda: setattr(written, 'text', without(written.text, pick(INHERITED)))}
+        self.file.tricks.append(pick([*tricks, *MOST_OFTEN]))
+        tricks[self.file.tricks[-1]]()
+
+    def put_in_trailer(self, entry):
+        self.trailer = with_entry(self.trailer, entry) if chance(0.7) else self.trailer + entry
+
+    def free(self, numbers):
+        self.rows |= {number: (0, 0, random.choice(GENERATIONS)) for number in numbers if number not in self.objects}
+
+    def free_container(self):
+        """What it held is written anew, but for the title, which nothing names any more."""
+        if self.seed.containers:
+            container, members = random.choice(self.seed.containers)
+            title = re.search(rb'/Info (\d+)|$', self.trailer)[1]
+            self.objects = {n: copy(each) for n, each in members.items() if b'%d' % n != title} | self.objects
+            self.rows[container] = (0, 0, 0)
+            self.trailer = without(self.trailer, b'/Info')
 
 
-def stream(dictionary, data):
-    return dictionary.replace(b'<<', b'<</Length %d ' % len(data), 1) + b'\nstream\n' + data + b'\nendstream'
+def changed_somewhere(text, pattern, change):
+    places = list(pattern.finditer(text))
+    if not places:
+        return text
+    place = random.choice(places)
+    return text[:place.start()] + change(place[0]) + text[place.end():]
 
 
-def changed(seed):
-    if len(seed.whole) > len(seed.signed) and random.random() < 0.25:
-        # In place, so that the seed's own cross-references stay, odd as they may be.
-        file = bytearray(seed.whole)
-        for _ in range(random.randint(1, 3)):
-            token = random.choice(ODD_TOKENS + [b' ' * random.randint(1, 30), b'%d' % random.randrange(10)])
-            at = random.randrange(len(seed.signed), len(file))
-            file[at:at + len(token)] = token
-        return bytes(file)
-    update = Update(seed)
+def without(text, key):
+    return ENTRY.sub(lambda entry: b'' if re.match(rb'/\w+', entry[0])[0] == key else entry[0], text)
+
+
+def with_entry(text, entry):
+    """In place of the one with the same key."""
+    text = without(text, re.match(rb'/\w+', entry)[0])
+    return re.sub(rb'^\s*(<<)?', lambda start: start[0] + entry, text, count=1)
+
+
+def change_appended(seed):
+    """In place, so that the seed's own cross-references stay, odd as they may be."""
+    file, changed = File(seed), bytearray(seed.whole)
+    for _ in range(random.randint(1, 3)):
+        token = random.choice(ODD_TOKENS + [b' ' * random.randint(1, 30), b'%d' % random.randrange(10)])
+        at = random.randrange(len(seed.signed), len(changed))
+        changed[at:at + len(token)] = token
+    file.bytes = bytes(changed)
+    return file
+
+
+def change_signed(seed):
+    """Sometimes in two updates: the first has some of the numbers free, or in another generation."""
+    file, share = File(seed), random.choice([0, 0, 0.5, 1])
+    update = Update(file)
+    update.objects = {n: copy(each) for n, each in seed.appended.items() if chance(share)}
     for _ in range(random.choice([1, 1, 1, 2, 2, 4])):
         update.change()
-    return update.bytes()
+    if chance(0.3):
+        before, share = Update(file), random.random()
+        before.objects = {n: copy(each) for n, each in update.objects.items() if chance(share)}
+        for each in before.objects.values():
+            each.generation = random.choice(GENERATIONS)
+        before.free(number for number in update.objects if chance(share))
+        before.write()
+    update.write()
+    return file
+
+
+def cover_and_restore(seed):
+    """The last update puts back what was signed. Tricks may make readers find what came before."""
+    file, steps = File(seed), [Update.cover, Update.restore]
+    if chance(0.25):
+        steps.insert(random.choice([1, 2]), lambda update: None)
+    odd = random.choices(range(len(steps)), [1, 2, 2][:len(steps)], k=random.choice([1, 1, 2, 2, 3]))
+    for i, step in enumerate(steps):
+        update = Update(file)
+        step(update)
+        for _ in range(odd.count(i)):
+            update.play_trick()
+        update.write()
+    return file
+
+
+def forged(seed):
+    if seed.pages and seed.catalogs and chance(0.7):
+        return cover_and_restore(seed)
+    if seed.appended and chance(0.25):
+        return change_appended(seed)
+    return change_signed(seed)
