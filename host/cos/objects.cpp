@@ -1,6 +1,8 @@
 #include "host/cos/objects.h"
 
 #include <algorithm>
+#include <cmath>
+#include <optional>
 
 #include "host/core/work.h"
 
@@ -17,19 +19,44 @@ auto find(auto& entries, NameId key) {
   return std::find_if(entries.begin(), entries.end(), [&](const auto& entry) { return entry.first == key; });
 }
 
-bool isSameValue(ObjectStore& oneStore, Slot one, ObjectStore& otherStore, Slot other, int& stepsLeft) {
+std::optional<double> numberIn(const Object& object) {
+  if (const i32* integer = object.as<i32>()) return *integer;
+  if (const Real* real = object.as<Real>()) return real->value;
+  return std::nullopt;
+}
+
+bool isCopiedNumber(const Object& a, const Object& b) {
+  const std::optional<double> one = numberIn(a), other = numberIn(b);
+  const bool isRounded = a.as<Real>() || b.as<Real>();
+  return one && other &&
+         std::abs(*one - *other) <= (!isRounded           ? 0
+                                     : std::abs(*one) < 1 ? 0.0000051
+                                                          : 0.0051);
+}
+
+bool isSameValue(ObjectStore& oneStore, Slot one, ObjectStore& otherStore, Slot other, Precision precision,
+                 int& stepsLeft) {
   if (&oneStore == &otherStore && (oneStore.unread(one).number || oneStore.unread(other).number))
     return one == other;
   const Object &a = oneStore[one], &b = otherStore[other];
   if (--stepsLeft < 0 || a.value.index() != b.value.index()) return false;
-  const auto isSame = [&](Slot x, Slot y) { return isSameValue(oneStore, x, otherStore, y, stepsLeft); };
+  const auto isSame = [&](Slot x, Slot y) {
+    return isSameValue(oneStore, x, otherStore, y, precision, stepsLeft);
+  };
   if (const Dict* dict = a.as<Dict>()) {
     return dict->entries.size() == b.as<Dict>()->entries.size() &&
            std::ranges::all_of(dict->entries, [&](const auto& entry) {
              return isSame(entry.second, b.as<Dict>()->get(entry.first));
            });
   }
-  if (a.as<Array>()) return std::ranges::equal(a.as<Array>()->items, b.as<Array>()->items, isSame);
+  if (a.as<Array>()) {
+    const std::vector<Slot>&items = a.as<Array>()->items, &others = b.as<Array>()->items;
+    const auto isCopied = [&](Slot x, Slot y) {
+      return isCopiedNumber(oneStore.unread(x), otherStore.unread(y));
+    };
+    return std::ranges::equal(items, others, isSame) ||
+           (precision == Precision::kCopied && std::ranges::equal(items, others, isCopied));
+  }
   if (a.as<String>()) return a.as<String>()->bytes() == b.as<String>()->bytes();
   if (a.as<NameId>()) return *a.as<NameId>() == *b.as<NameId>();
   if (a.as<i32>()) return *a.as<i32>() == *b.as<i32>();
@@ -40,9 +67,9 @@ bool isSameValue(ObjectStore& oneStore, Slot one, ObjectStore& otherStore, Slot 
 
 }  // namespace
 
-bool isSameValue(ObjectStore& oneStore, Slot one, ObjectStore& otherStore, Slot other) {
+bool isSameValue(ObjectStore& oneStore, Slot one, ObjectStore& otherStore, Slot other, Precision precision) {
   int stepsLeft = kMostParts;
-  return isSameValue(oneStore, one, otherStore, other, stepsLeft);
+  return isSameValue(oneStore, one, otherStore, other, precision, stepsLeft);
 }
 
 i64 Object::size() const {

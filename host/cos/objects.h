@@ -168,9 +168,14 @@ class ObjectStore {
   std::unordered_map<u32, Slot> slotOfNumber_;
 };
 
+// Programs that copy a box or a colour write 612 for 612.0, and round to hundredths. What is below 1 may be
+// the scale of a font, and keeps five places.
+enum class Precision { kExact, kCopied };
+
 // Whether two small values are equal: false for those of more than a thousand parts. Within one store
 // references are equal when they are the same, else when what they lead to is.
-bool isSameValue(ObjectStore& oneStore, Slot one, ObjectStore& otherStore, Slot other);
+bool isSameValue(ObjectStore& oneStore, Slot one, ObjectStore& otherStore, Slot other,
+                 Precision precision = Precision::kExact);
 
 template <class Procedure>
 void ObjectStore::eachMember(Slot slot, Procedure procedure) const {

@@ -165,6 +165,15 @@ void reuseNumberOfComment(Pdf pdf) {
   pdf.spoil("10 0 obj", "10 1 obj").spoil("00000 n", "00001 n").endRevision();
 }
 
+// On a page that its node turns.
+void allowComments(Pdf pdf) { pdf.add(2, "/Rotate 90").add(3, "/Annots[]"); }
+void comment(Pdf pdf, int number) {
+  pdf.put(number, "<</Rect[]>>").edit(3, "/Annots[", "/Annots[" + to_string(number) + " 0 R ");
+}
+void takeBack(Pdf pdf, int number) { pdf.edit(3, to_string(number) + " 0 R ", ""); }
+// What stands there goes unnoticed by readers that repair the file.
+Pdf behindMark(Pdf pdf) { return pdf.spoil("%%EOF\n", "%%EOF"); }
+
 // With a cipher that leaves all as it is, and no password.
 void encrypt(Pdf pdf) {
   pdf.inTrailer(
@@ -177,7 +186,10 @@ const std::vector<OddBytes> kSyntax = {
   {"comments between objects", [](Pdf pdf) { pdf.hide("% one\r\n\0 %two\n"s).put(10, "1").spoil("startxref", "%three\nstartxref"); }, kFine},
   {"an object right behind the signed mark", [](Pdf pdf) { touch(pdf.spoil("%%EOF\n", "%%EOF")); }, kFine},
   {"a new one right behind another mark", [](Pdf pdf) { touch(pdf); pdf.spoil("%%EOF\n", "%%EOF").put(11, "1"); }, kFine},
-  {"a comment changed there", [](Pdf pdf) { pdf.put(10, "<</Rect[]>>").spoil("%%EOF\n", "%%EOF").put(10, "<</Rect[]/C[]>>"); }, kFine},
+  {"a comment changed there", [](Pdf pdf) { pdf.put(10, "<</Rect[]>>").spoil("%%EOF\n", "%%EOF").put(10, "<</Rect[]/C[]>>"); }, kNoLine},
+  {"one more comment on a page there", [](Pdf pdf) { comment(pdf, 10); comment(behindMark(pdf), 11); }, kFine, allowComments},
+  {"a comment taken back there", [](Pdf pdf) { comment(pdf, 10); takeBack(behindMark(pdf), 10); }, kNoLine, allowComments},
+  {"the same in an object stream", [](Pdf pdf) { comment(pdf, 10); takeBack(behindMark(pdf), 10); pdf.pack(12, {3}); }, kNoLine, allowComments},
   {"something else", [](Pdf pdf) { pdf.put(10, "1").spoil("%%EOF\n", "%%EOF").put(10, "2"); }, kNoLine},
   {"an object whose number stands on another line", [](Pdf pdf) { touch(pdf); pdf.spoil("10 0 obj", "10\n0 obj"); }, "the number of an object is spelled in an unusual way"},
   {"two objects on a line", [](Pdf pdf) { touch(pdf); pdf.put(11, "1").spoil("endobj\n11", "endobj 11"); }, kNoLine},
@@ -286,9 +298,19 @@ const std::vector<OddBytes> kSections = {
   {"the same of a free object", [](Pdf pdf) { pdf.free(8).spoil("00001 f", "65536 f"); }, kSection},
 
   {"an object packed, then written plainly", [](Pdf pdf) { pack(pdf); pdf.endRevision().put(10, "1"); }, kCopy},
-  {"a page, with one more comment", [](Pdf pdf) {
-     pdf.put(10, "<</Rect[]>>").add(3, "/Annots[10 0 R]").pack(12, {3}).endRevision().edit(3, "[10 0 R]", "[10 0 R 11 0 R]").put(11, "<</Rect[]>>");
-   }, kFine},
+  {"a page packed, then with one more comment", [](Pdf pdf) { comment(pdf, 10); comment(pdf.pack(12, {3}).endRevision(), 11); }, kFine, allowComments},
+  {"the same, with its comment taken back", [](Pdf pdf) { comment(pdf, 10); takeBack(pdf.pack(12, {3}).endRevision(), 10); }, kCopy, allowComments},
+  {"the same, and its object stream freed", [](Pdf pdf) { comment(pdf, 10); takeBack(pdf.pack(12, {3}).endRevision().free(12), 10); }, kCopy, allowComments},
+  {"a page without its signed comment for a time", [](Pdf pdf) { takeBack(pdf, 10); pdf.pack(12, {3}).endRevision().edit(3, "[", "[10 0 R "); }, kCopy,
+   [](Pdf pdf) { allowComments(pdf); comment(pdf, 10); }},
+  {"a page in another size for a time", [](Pdf pdf) { pdf.edit(3, "9 9", "9 8").pack(12, {3}).endRevision().edit(3, "9 8", "9 9"); }, kCopy},
+  {"a page, then with its size in other words", [](Pdf pdf) { comment(pdf, 10); pdf.pack(12, {3}).endRevision().edit(3, "9 9", "9.0 9.0049"); }, kFine, allowComments},
+  {"then with what its node says", [](Pdf pdf) { comment(pdf, 10); pdf.pack(12, {3}).endRevision().add(3, "/Rotate 90"); }, kFine, allowComments},
+  {"then with something else", [](Pdf pdf) { comment(pdf, 10); pdf.pack(12, {3}).endRevision().add(3, "/Rotate 0"); }, kCopy, allowComments},
+  {"another scale of letters for a time", [](Pdf pdf) { pdf.put(7, "[.00101]").pack(12, {7}).endRevision().put(7, "[.001]"); }, kCopy, [](Pdf pdf) { pdf.put(7, "[.001]"); }},
+  {"a signed setting that goes", [](Pdf pdf) {
+     pdf.edit(1, "/SigFlags 1", "").pack(12, {1}).endRevision().edit(1, "]", " 10 0 R]").put(10, "<</Rect[]>>");
+   }, kFine, [](Pdf pdf) { pdf.edit(1, "/Fields", "/SigFlags 1/Fields"); }},
   {"a page, with its text again", [](Pdf pdf) {
      const std::string page = pdf.textOf(3);
      pdf.put(10, streamOf("", "")).edit(3, "4 0 R", "10 0 R").pack(12, {3}).endRevision().put(3, page);
@@ -299,6 +321,17 @@ const std::vector<OddBytes> kSections = {
   {"a list of other things", [](Pdf pdf) {
      pdf.put(10, "<<>>").put(11, "[10 0 R]").pack(12, {10, 11}).endRevision().put(13, "<<>>").put(11, "[10 0 R 13 0 R]");
    }, kCopy},
+  {"a list in its old generation again, with one more comment", [](Pdf pdf) {
+     pdf.put(10, "<</Rect[]>>").put(11, "[10 0 R]").spoil("11 0 obj", "11 1 obj").spoil("00000 n", "00001 n");
+     pdf.put(13, "<</Rect[]>>").put(11, "[10 0 R 13 0 R]").pack(12, {11});
+   }, kFine},
+  {"a page in its old generation again, with something else for a signed comment", [](Pdf pdf) {
+     pdf.add(3, "").spoil("3 0 obj", "3 1 obj").spoil("00000 n", "00001 n").edit(3, "10 0 R", "11 0 R").put(11, "<</Rect[]>>").pack(12, {3});
+   }, kBack, [](Pdf pdf) { allowComments(pdf); comment(pdf, 10); }},
+  {"the same by a list that changes", [](Pdf pdf) {
+     pdf.put(11, "[10 0 R ]").endRevision().edit(3, "[10 0 R ]", " 11 0 R").spoil("3 0 obj", "3 1 obj").spoil("00000 n", "00001 n");
+     pdf.edit(3, " 11 0 R", "[10 0 R ]").put(11, "[]").pack(12, {3});
+   }, kBack, [](Pdf pdf) { allowComments(pdf); comment(pdf, 10); }},
   {"one packed again", [](Pdf pdf) { pack(pdf); pdf.endRevision().put(10, "1").pack(13, {10}); }, kFine},
   {"the same under a lower number", [](Pdf pdf) { pack(pdf); pdf.endRevision().put(10, "1").pack(9, {10}); }, kCopy},
   {"one in another generation", [](Pdf pdf) { pdf.put(10, "1").endRevision().put(10, "2").spoil("10 0 obj", "10 1 obj").spoil("00000 n", "00001 n"); }, kCopy},
@@ -353,6 +386,8 @@ const std::vector<OddBytes> kSections = {
    "spare cross-references name another catalog or encryption"},
   {"a size too small for its section", [](Pdf pdf) { touch(pdf); touch(pdf.inTrailer("/Size 10").endRevision()); }, kSize},
   {"a last size that counts its own section", [](Pdf pdf) { touch(pdf); pdf.endRevision().put(7, "1").inTrailer("/Size 8"); }, kFine},
+  {"the same right behind a mark", [](Pdf pdf) { touch(pdf); behindMark(pdf).put(7, "1").inTrailer("/Size 8"); }, kNoLine},
+  {"the first in a stream that omits itself", [](Pdf pdf) { pack(pdf.put(150, "1").endRevision().inTrailer("/Size 13")); pdf.spoil("151 1 ]", "]"); }, kSize},
   {"a last size that leaves out the last object", [](Pdf pdf) { touch(pdf); pdf.endRevision().put(7, "1").inTrailer("/Size 10"); }, kFine},
   {"a last size too small", [](Pdf pdf) { touch(pdf); pdf.endRevision().put(7, "1").inTrailer("/Size 9"); }, kSize},
   {"a number beyond four million", [](Pdf pdf) { pdf.put(1 << 22, "1"); }, kSize},
@@ -428,7 +463,7 @@ const std::vector<OddBytes> kPrepared = {
   {"the same, replaced", [](Pdf pdf) { pdf.edit(3, "null", "90"); }, kFine, signNull},
   {"the same, gone", [](Pdf pdf) { pdf.edit(3, "/Rotate null", ""); }, kNull, signNull},
   {"many packed objects, packed again", packMany, kFine, packMany},
-  {"an object stream freed", [](Pdf pdf) { pdf.free(12); }, kMisplaced, packSpare},
+  {"an object stream freed", [](Pdf pdf) { pdf.free(12); }, "an object stream was freed that still holds an object", packSpare},
   {"an object stream replaced", [](Pdf pdf) { pdf.edit(12, "/ObjStm", "/Other"); }, kMisplaced, packSpare},
 
   {"another generation", [](Pdf pdf) { pdf.put(7, "[4 0 R 4 1 R]"); }, kGeneration},
@@ -450,6 +485,10 @@ const std::vector<OddBytes> kPrepared = {
   {"a new reference to what is freed", [](Pdf pdf) { pdf.put(7, "[8 0 R]").add(3, "/Rotate 8 0 R").free(8); }, kNowhere, [](Pdf pdf) { pdf.put(7, "[8 0 R]").put(8, "90"); }},
   {"the same, moved from another key", [](Pdf pdf) { pdf.edit(3, "/Tabs", "/Rotate").free(8); }, kNowhere, [](Pdf pdf) { pdf.add(3, "/Tabs 8 0 R").put(8, "90"); }},
   {"the same, left where it was", [](Pdf pdf) { pdf.add(3, "/Other 1").free(8); }, kFine, [](Pdf pdf) { pdf.add(3, "/Tabs 8 0 R").put(8, "90"); }},
+  {"a reply to a comment that is gone", [](Pdf pdf) { pdf.put(7, "[10 0 R]").put(10, "<</IRT 11 0 R>>"); }, kFine},
+  {"the same with its window", [](Pdf pdf) { pdf.put(7, "[10 0 R]").put(10, "<</Popup 11 0 R/IRT 11 0 R>>"); }, kNowhere},
+  {"a title that has never been there", [](Pdf pdf) { touch(pdf.inTrailer("/Info 99 0 R")); }, kFine},
+  {"the same beside compressed objects", [](Pdf pdf) { touch(pdf.inTrailer("/Info 99 0 R")); }, "readers that repair the file lose compressed objects", packSpare},
   {"a new object freed again", [](Pdf pdf) { pdf.put(7, "[10 0 R]").put(10, "1").endRevision().free(10); }, kNowhere},
 
   {"the same behind a signed reference", [](Pdf pdf) { pack(pdf.put(9, "1").endRevision().free(9)); }, kGone, dangle},

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "host/cos/updates/breach.h"
+#include "host/cos/updates/has_only_grown.h"
 #include "host/cos/updates/histories.h"
 
 namespace host::cos {
@@ -11,67 +12,14 @@ namespace {
 
 constexpr char kOtherCopy[] = "readers that repair the file find another copy of an object";
 
-bool isAnnotation(StoredObjects& objects, const StoredObject& object) {
-  return !object.isStream() && objects.values().value(objects.valueOf(object), "Rect");
-}
 bool isAnnotationOrForm(StoredObjects& objects, const Entry& entry) {
   const StoredObject* object = objects.known(entry);
-  return object && (object->isDrawing || isAnnotation(objects, *object));
-}
-
-// Under these keys stands what people fill in, sign and add as comments, and what comes with that.
-constexpr std::string_view kKeysOfAnnotations[] = {"Annots", "AcroForm",        "Fields", "SigFlags", "DA",
-                                                   "DR",     "NeedAppearances", "DSS",    "Version",  "V"};
-
-bool areSameBesideAnnotations(ObjectStore& values, const Dict& one, const Dict& other) {
-  const auto isAlsoIn = [&](const Dict& second) {
-    return [&](const auto& entry) {
-      const Slot value = second.get(entry.first);
-      return std::ranges::count(kKeysOfAnnotations, values.names().text(entry.first)) > 0 ||
-             (value && isSameValue(values, entry.second, values, value));
-    };
-  };
-  return std::ranges::all_of(one.entries, isAlsoIn(other)) &&
-         std::ranges::all_of(other.entries, isAlsoIn(one));
-}
-
-std::vector<u32> withoutAnnotations(StoredObjects& objects, const std::vector<Reference>& list) {
-  const CrossReferences& references = objects.references();
-  std::vector<u32> others;
-  for (const Reference& each : list) {
-    const Entry* const entry = references.find(each.number);
-    if (!entry || !entry->isInUse() || !isAnnotation(objects, objects.of(*entry, references.ageOf(0))))
-      others.push_back(each.number);
-  }
-  return others;
-}
-
-// When two people comment on a document, fill it in or sign it, the program of one may use object streams and
-// that of the other none. Whether both copies of what they wrote still say the same of all else.
-bool differOnlyInAnnotations(StoredObjects& objects, const Entry& one, const Entry& other) {
-  using enum Entry::Kind;
-  if (one.kind == kPlain && other.kind == kCompressed) return differOnlyInAnnotations(objects, other, one);
-  const StoredObject *const first = objects.known(one), *const second = objects.known(other);
-  if (!first || !second || first->isStream() || second->isStream() || second->container ||
-      one.generation != other.generation)
-    return false;
-  ObjectStore& values = objects.values();
-  const Slot value = objects.valueOf(*first), otherValue = objects.valueAt(second->value);
-  const Dict *const dict = values[value].as<Dict>(), *const otherDict = values[otherValue].as<Dict>();
-  if (dict && otherDict)
-    return (values.value(value, "Rect") && values.value(otherValue, "Rect")) ||
-           areSameBesideAnnotations(values, *dict, *otherDict);
-  const auto isList = [&](Slot slot) {
-    const Array* const array = values[slot].as<Array>();
-    return array && std::ranges::all_of(array->items, [&](Slot item) { return values.unread(item).number; });
-  };
-  return isList(value) && isList(otherValue) &&
-         withoutAnnotations(objects, first->references) == withoutAnnotations(objects, second->references);
+  return object && (object->isDrawing || object->isAnnotation());
 }
 
 // MuPDF prefers the copy in an object stream, and of those the one whose stream has the highest number.
 // poppler and pdf.js prefer what stands in the file itself, and pdf.js the first generation.
-void checkCopies(StoredObjects& objects, const History& history) {
+void checkCopies(StoredObjects& objects, const History& history, i32 signedAge) {
   const Entry *newest = nullptr, *newerOfKind[2] = {};
   for (const Entry& entry : history.later) {
     if (!entry.isInUse() || (!history.then.empty() && entry.isSamePlace(history.then[0]))) continue;
@@ -79,7 +27,7 @@ void checkCopies(StoredObjects& objects, const History& history) {
     const bool isCompressed = entry.kind == Entry::Kind::kCompressed;
     const Entry* const newer = std::exchange(newerOfKind[isCompressed], &entry);
     if (!newer) {
-      require(newest == &entry || differOnlyInAnnotations(objects, *newest, entry), kOtherCopy);
+      require(newest == &entry || hasOnlyGrown(entry, *newest, signedAge, objects), kOtherCopy);
       continue;
     }
     require(!isCompressed || newer->place >= entry.place, kOtherCopy);
@@ -88,10 +36,18 @@ void checkCopies(StoredObjects& objects, const History& history) {
   }
 }
 
+// Whether its object stream isn't there.
+bool isOrphan(const Entry& entry, i32 age, const CrossReferences& references) {
+  if (entry.kind != Entry::Kind::kCompressed) return false;
+  const Entry* const container = references.find(static_cast<u32>(entry.place), age);
+  return !container || container->kind != Entry::Kind::kPlain;
+}
+
 // Whether its number had been used for something else, and now is for neither a comment nor an appearance.
-bool isReused(StoredObjects& objects, const History& history) {
+bool isReused(StoredObjects& objects, const History& history, i32 signedAge) {
   const auto isOther = [&](const Entry& entry) {
-    return entry.isInUse() && entry.generation != history.later[0].generation;
+    return entry.isInUse() && entry.generation != history.later[0].generation &&
+           !hasOnlyGrown(entry, history.later[0], signedAge, objects);
   };
   return !history.later.empty() && history.later[0].isInUse() &&
          std::ranges::any_of(history.later, isOther) && !isAnnotationOrForm(objects, history.later[0]);
@@ -107,7 +63,7 @@ bool isFont(StoredObjects& objects, const StoredObject& object) {
 Reach reachFromPages(StoredObjects& objects, const Reach& now) {
   Reach others;
   for (const Reach::Found& found : now.objects)
-    if (isAnnotation(objects, *found.object) || isFont(objects, *found.object))
+    if (found.object->isAnnotation() || isFont(objects, *found.object))
       others.numbers.insert(found.entry->number);
   const CrossReferences& references = objects.references();
   const Entry* const catalog = references.find(objects.catalogOf(references.sections().front()));
@@ -124,11 +80,16 @@ void checkLastCopies(StoredObjects& objects, size_t signedSection) {
   const CrossReferences& references = objects.references();
   const i32 signedAge = references.ageOf(signedSection);
   eachHistory(references.entries(), signedAge, [&](const History& history) {
-    checkCopies(objects, history);
+    checkCopies(objects, history, signedAge);
     const auto isDisputed = [&](const Entry& entry) { return references.isDisputed(entry); };
     require(std::ranges::none_of(history.then, isDisputed) ||
                 std::ranges::none_of(history.later, &Entry::isInUse),
             "an object is listed anew that was signed as free and in use");
+    // MuPDF repairs a file for that.
+    const Entry& newest = history.later.empty() ? history.then[0] : history.later[0];
+    require(!isOrphan(newest, references.ageOf(0), references) ||
+                (history.later.empty() && isOrphan(newest, signedAge, references)),
+            "an object stream was freed that still holds an object");
   });
 
   // They differ in which trailer they take.
@@ -144,15 +105,19 @@ void checkLastCopies(StoredObjects& objects, size_t signedSection) {
 bool isLikeBefore(StoredObjects& objects, u32 number, i32 age, i32 signedAge) {
   const CrossReferences& references = objects.references();
   const Entry *const entry = references.find(number, age), *const before = references.find(number, age + 1);
-  return !before || before->age >= signedAge ||
-         (entry && entry->isInUse() && before->isInUse() &&
-          differOnlyInAnnotations(objects, *entry, *before));
+  if (before && before->age < signedAge && !(entry && hasOnlyGrown(*before, *entry, signedAge, objects)))
+    return false;
+  const StoredObject* const object = entry ? objects.known(*entry) : nullptr;
+  return !object || object->type != StoredObject::Type::kContainer ||
+         std::ranges::all_of(objects.membersOf(*object), [&](const StoredObject& member) {
+           return isLikeBefore(objects, member.number, age, signedAge);
+         });
 }
 
 void checkReusedNumbers(StoredObjects& objects, const Reach& now, i32 signedAge) {
   std::vector<u32> reused;
   eachHistory(objects.references().entries(), signedAge, [&](const History& history) {
-    if (isReused(objects, history)) reused.push_back(history.later[0].number);
+    if (isReused(objects, history, signedAge)) reused.push_back(history.later[0].number);
   });
   if (reused.empty()) return;
   const Reach shown = reachFromPages(objects, now);

@@ -10,8 +10,8 @@ namespace host::cos {
 // catalog.
 void checkLastCopies(StoredObjects& objects, size_t signedSection);
 
-// Whether an object that was written in the revision of this age was before as it had been signed, or
-// differed only in comments and fields.
+// Whether readers miss nothing but comments and fields when an object goes unnoticed that was written in the
+// revision of this age, with all that it holds.
 bool isLikeBefore(StoredObjects& objects, u32 number, i32 age, i32 signedAge);
 
 // poppler gives the number of a removed comment to whatever it writes next, such as the font of a field.

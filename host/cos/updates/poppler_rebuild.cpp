@@ -27,6 +27,9 @@ i64 sizeOf(StoredObjects& objects, const Section& section, i32 age) {
 bool isRebuiltByPoppler(StoredObjects& objects, const Reach& reach, size_t section) {
   const CrossReferences& references = objects.references();
   if (references.sections()[section].isStream) return false;
+  // It looks for the title as soon as it opens a file.
+  const u32 info = objects.infoOf(references.sections()[section].trailer);
+  if (info > 0 && !references.find(info, references.ageOf(section))) return true;
   const auto isDisputed = [&](const Reach::Found& found) { return references.isDisputed(*found.entry); };
   if (!reach.nowhere.empty() || std::ranges::any_of(reach.objects, isDisputed)) return true;
   const auto hasLongText = [](const Reach::Found& found) {

@@ -26,6 +26,11 @@ Reach reachFrom(const std::vector<Reference>& references, StoredObjects& objects
     }
   };
 
+  const auto leadsSomewhere = [&](const Reference& reference) {
+    const Entry* const entry = objects.references().find(reference.number, age);
+    return entry && entry->isInUse() && entry->generation == reference.generation;
+  };
+
   for (const Reference& reference : references) follow(reference);
   while (!waiting.empty()) {
     const Entry* entry = waiting.top();
@@ -34,6 +39,7 @@ Reach reachFrom(const std::vector<Reference>& references, StoredObjects& objects
     reach.objects.push_back({entry, &object, object.end});
     if (entry->kind == Entry::Kind::kCompressed) follow({static_cast<u32>(entry->place), 0});
     for (const Reference& reference : object.references) follow(reference);
+    if (object.answered && leadsSomewhere(*object.answered)) follow(*object.answered);
   }
   return reach;
 }

@@ -116,19 +116,34 @@ void StoredObjects::parseAt(i64 place, Procedure procedure) {
   while (!isEnough(window.text()) && window.grow()) continue;
 }
 
-Slot StoredObjects::readValue(Parser& parser, StoredObject& object) {
-  store_.clear();
+// Keeps the keys whose value is null.
+Slot StoredObjects::readBeside(Parser& parser) {
   const Slot slot = store_.add();
   met_.clear();
   parser.noteReferences(met_);
   parser.object(slot);
+  return slot;
+}
+
+Slot StoredObjects::readValue(Parser& parser, StoredObject& object) {
+  store_.clear();
+  const Slot slot = readBeside(parser);
   object.references = met_;
   if (const i32* integer = store_[slot].as<i32>()) object.integer = *integer;
   object.isNull = store_.unread(slot).isNull();
+  object.hasRectangle = store_.value(slot, "Rect") != 0;
   for (Slot each = slot; each < store_.size(); ++each)
     if (const Dict* dict = store_.unread(each).as<Dict>()) noteDrawings(*dict, object);
   object.slips = parser.slips();
   return slot;
+}
+
+void StoredObjects::keepAnswered(Slot value, StoredObject& reply) {
+  const u32 number = store_.unread(store_.value(value, "IRT")).number;
+  if (number == 0 || std::ranges::count(reply.references, number, &Reference::number) != 1) return;
+  const auto reference = std::ranges::find(reply.references, number, &Reference::number);
+  reply.answered = *reference;
+  reply.references.erase(reference);
 }
 
 void StoredObjects::noteDrawings(const Dict& dict, StoredObject& object) const {
@@ -196,11 +211,13 @@ Slot StoredObjects::valueOf(std::string_view text) {
 }
 
 Slot StoredObjects::valueOf(const StoredObject& object) {
+  store_.clear();
+  return valueBeside(object);
+}
+
+Slot StoredObjects::valueBeside(const StoredObject& object) {
   Slot slot = 0;
-  const auto read = [&](Parser& parser) {
-    StoredObject again;
-    slot = readValue(parser, again);
-  };
+  const auto read = [&](Parser& parser) { slot = readBeside(parser); };
   if (!object.container) {
     parseAt(object.value, read);
     return slot;
@@ -228,6 +245,7 @@ void StoredObjects::readObject(Parser& parser, i64 place, StoredObject& object) 
   object.start = place;
   object.value = here();
   const Slot value = readValue(parser, object);
+  keepAnswered(value, object);
   if (parser.take("endobj")) {
     object.end = here();
   } else if (store_[value].as<Dict>() && parser.streamStart()) {
@@ -408,7 +426,7 @@ std::vector<StoredObject> StoredObjects::readMembers(const StoredObject& contain
 
   for (size_t i = 0; i < members.size(); ++i) {
     Parser parser(text.substr(starts[i], starts[i + 1] - starts[i]), store_);
-    readValue(parser, members[i]);
+    keepAnswered(readValue(parser, members[i]), members[i]);
     members[i].container = container.start;
     members[i].place = static_cast<i64>(starts[i]);
     parser.skipSpace();

@@ -23,6 +23,10 @@ struct StoredObject {
   std::vector<Reference> references;
   std::optional<i32> integer;  // when it is one
   bool isNull = false;
+  bool hasRectangle = false;
+  bool isAnnotation() const { return hasRectangle && !isStream(); }
+  // The comment that a reply answers. It may have been removed since: no reader draws anything by that.
+  std::optional<Reference> answered;
   // Streams that it has drawn, or the arrays and dictionaries that hold these.
   std::vector<Reference> drawings;
 
@@ -95,6 +99,8 @@ class StoredObjects {
   Slot valueAt(i64 place);
   Slot valueOf(std::string_view text);
   Slot valueOf(const StoredObject& object);
+  // The same, and what was read before stays, too.
+  Slot valueBeside(const StoredObject& object);
   ObjectStore& values() { return store_; }
 
  private:
@@ -110,7 +116,9 @@ class StoredObjects {
 
   template <class Procedure>
   void parseAt(i64 place, Procedure procedure);
+  Slot readBeside(Parser& parser);
   Slot readValue(Parser& parser, StoredObject& object);
+  void keepAnswered(Slot value, StoredObject& reply);
   void noteDrawings(const Dict& dict, StoredObject& object) const;
   void noteReferences(Slot value, std::vector<Reference>& references) const;
   void keepFollowed(const Dict& dict, StoredObject& trailer);

@@ -53,12 +53,12 @@ void Updates::checkAnew(i64 signedEnd, const FileReader& signedRevision) {
   if (hasOnlySpaceFrom(*file_, signedEnd)) return;
   const size_t signedSection = sectionOf(signedRevision, signedEnd);
   const i32 signedAge = reader_.references().ageOf(signedSection);
-  checkRevisions(signedEnd, signedSection);
-  checkPdfiumEntries(reader_.references(), signedAge);
-  checkLastCopies(objects_, signedSection);
-
   // The forger may have prepared the file that was signed.
   const Reach then = reachOfTrailer(signedRevision.trailer(), signedSection);
+  checkRevisions(signedEnd, signedSection);
+  checkPdfiumEntries(objects_, signedAge);
+  checkLastCopies(objects_, signedSection);
+
   checkSignedObjects(then, signedAge, signedEnd);
   checkSignedObjects(now(), signedAge, signedEnd);
   checkReusedNumbers(objects_, now(), signedAge);
@@ -101,6 +101,13 @@ size_t Updates::sectionOf(const FileReader& signedRevision, i64 signedEnd) {
   return index;
 }
 
+// MuPDF 1.28 repairs such a file, even for a free number.
+bool Updates::isCountedShort() {
+  const CrossReferences& references = reader_.references();
+  const Slot trailer = objects_.valueOf(references.sections().front().trailer);
+  return objects_.values().integer(trailer, "Size").value_or(0) < i64{references.largestNumber()};
+}
+
 void Updates::checkRevisions(i64 signedEnd, size_t signedSection) {
   const CrossReferences& references = reader_.references();
   std::vector<std::pair<u32, i32>> unlisted;
@@ -109,10 +116,11 @@ void Updates::checkRevisions(i64 signedEnd, size_t signedSection) {
     at = objects_.behindSpace(at);
     const AppendedRevision& revision =
         revisions_[{at, section}]([&] { return checkAppendedRevision(objects_, at, section); });
-    // Some programs write right behind a mark that ends the file. Then readers find what stood there before.
-    require(!revision.hidden || at == signedEnd ||
-                isLikeBefore(objects_, *revision.hidden, references.ageOf(section),
-                             references.ageOf(signedSection)),
+    // Some programs write right behind a mark that ends the file. Then readers that repair it find what stood
+    // there before.
+    require(!revision.hidden ||
+                (!isCountedShort() && isLikeBefore(objects_, *revision.hidden, references.ageOf(section),
+                                                   references.ageOf(signedSection))),
             "an object or trailer begins no line");
     for (const u32 number : revision.unlisted) unlisted.emplace_back(number, references.ageOf(section));
     at = revision.end;
@@ -163,8 +171,9 @@ Reach Updates::reachNow() {
     if (entry.age == references.ageOf(0)) highestOfSection = entry.number;
   }
   // Some programs leave out the last object, or count only as far as they have just written. Readers find the
-  // other objects all the same.
-  require(size >= highest || size == highestOfSection + 1, "/Size doesn't fit the objects");
+  // other objects all the same, but for poppler behind a stream of cross-references.
+  const bool isTable = !references.sections().front().isStream;
+  require(size >= highest || (isTable && size == highestOfSection + 1), "/Size doesn't fit the objects");
   return reachOfTrailer(text, 0);
 }
 

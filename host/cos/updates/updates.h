@@ -36,6 +36,7 @@ class Updates {
 
   void checkAnew(i64 signedEnd, const FileReader& signedRevision);
   size_t sectionOf(const FileReader& signedRevision, i64 signedEnd);
+  bool isCountedShort();
   void checkRevisions(i64 signedEnd, size_t signedSection);
   Reach reachOfTrailer(const std::string& trailer, size_t section);
   bool isLostInfo(u32 number, size_t section) const;
