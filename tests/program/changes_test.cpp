@@ -173,6 +173,20 @@ TEST_F(Changes, CannotTakeBackWhatTheAuthorForbade) {
   }
 }
 
+TEST_F(Changes, CountANoteAndItsWindowOnce) {
+  HandMadePdf form = formWith();
+  form.edit(kPage, "]>>", ref(kNew) + ref(kNew + 1) + "]>>").add(kFree, "/V" + ref(kNew + 2)).sign(kNew + 2);
+  form.put(kNew, "<</Subtype/Text/Rect[0 0 9 9]/Popup" + ref(kNew + 1) + ">>");
+  form.put(kNew + 1, "<</Subtype/Popup/Rect[0 0 99 99]/Parent" + ref(kNew) + ">>").endRevision();
+  // poppler gives the number of a removed comment to the next one.
+  const std::string number = std::to_string(kNew);
+  form.edit(kPage, ref(kNew) + ref(kNew + 1), ' ' + number + " 1 R").free(kNew + 1);
+  form.put(kNew, "<</Subtype/Square/Rect[0 0 9 9]>>").spoil(number + " 0 obj", number + " 1 obj");
+  verify(form.spoil("00000 n", "00001 n").bytes());
+  EXPECT_TRUE(bytesIn(file("output.txt")).ends_with("\n  1 comment added\n  1 comment removed\n"))
+      << bytesIn(file("output.txt"));
+}
+
 TEST_F(Changes, CountForEachSignatureByItself) {
   HandMadePdf form = formWith();
   form.add(kFree, "/V" + ref(kNew)).sign(kNew).endRevision();

@@ -108,9 +108,11 @@ void recordLoneAnnot(Analysis& analysis, CosObj annot, VRModType modType, i32 pa
   const bool isGone = modType == kModDeleted;
   const Revision &here = isGone ? analysis.revision : analysis.current,
                  &there = isGone ? analysis.current : analysis.revision;
-  const CosObj comment = entryOf(annot, Parent_K);
+  const CosObj comment = entryOf(annot, Parent_K), counterpart = there.counterpartOf(comment);
+  // Another comment may have got its number, in the next generation.
+  const bool isThere = isSameObject(comment, counterpart) && there.pageOf(counterpart);
   const bool isWindow = isPlainPopup(annot) && !isPlainPopup(comment) && here.pageOf(comment) &&
-                        !CosObjIsWidgetAnnot(comment) && !there.pageOf(there.counterpartOf(comment));
+                        !CosObjIsWidgetAnnot(comment) && !isThere;
   if (!isWindow) return recordAnnot(analysis, annot, modType, pageIndex);
   // A template's comment may come, but no window that stands open over it.
   analysis.disallow(refused::kComments);
