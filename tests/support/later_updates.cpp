@@ -147,6 +147,12 @@ const std::vector<LaterUpdate> kHonest = {
 
 const std::vector<LaterUpdate> kReplaced = {
   {"content", [](Pdf pdf) { pdf.edit(kContent, "100", "900"); }, "---+", 3, "1 page changed"},
+  {"content by a copy, and something else has its number", [](Pdf pdf) {
+     pdf.put(kNew, pdf.textOf(kContent)).edit(kPage, ref(kContent), ref(kNew)).edit(kContent, "100", "900");
+   }, "---+", 3, "1 page changed"},
+  {"the form by a copy, and it changes itself", [](Pdf pdf) {
+     pdf.put(kNew, pdf.textOf(kForm)).edit(kCatalog, ref(kForm), ref(kNew)).add(kForm, "/NeedAppearances true");
+   }, "---+", 3, "Document changes: form settings"},
   {"content cut inside a number", [](Pdf pdf) { cutContent(pdf, "/F", " 70"); }, "---+", 3, "1 page changed"},
   {"content cut inside a comment", [](Pdf pdf) { cutContent(pdf, "12 Tf", "% "); }, "---+", 3, "1 page changed"},
   {"content with a length that cuts it", [](Pdf pdf) { pdf.edit(kContent, "/Length ", "/Length 9%").edit(kContent, ">>", "\n>>"); },

@@ -272,6 +272,8 @@ TEST_F(Prepared, WhatGoesWithoutSayingMayBeWrittenDown) {
      }, [](Pdf pdf) { pdf.edit(kCatalog, "/Names<<", "/Names<</EmbeddedFiles<</Names[]>>"); }, "++++"},
     {"the colours of an ink", [](Pdf pdf) { pdf.add(kResources, "/ColorSpace<</N[/DeviceN[/Gold]/DeviceGray<<>><<>>]>>"); },
      [](Pdf pdf) { pdf.edit(kResources, "<<>><<>>", "<<>><</Colorants<<>>>>"); }, "++++"},
+    {"a text that is transparent no more", [](Pdf pdf) { pdf.edit(kSecondPage, ref(kResources), "<</ExtGState<</Clear<</CA 0/ca 0>>>>>>"); },
+     [](Pdf pdf) { pdf.edit(kSecondPage, "/ExtGState<</Clear<</CA 0/ca 0>>>>", ""); }, "---+"},
     {"actions that a field might inherit", nothing, [](Pdf pdf) { pdf.add(kName, "/AA<<>>"); }, "---+"},
     {"a page that its node turns", [](Pdf pdf) { pdf.add(kPages, "/Rotate 90"); }, [](Pdf pdf) { pdf.add(kPage, "/Rotate 0"); }, "---+"},
     {"a file that has another name", withFileSpec, [](Pdf pdf) { pdf.add(kFileSpec, "/F 0"); }, "---+"},
@@ -284,6 +286,23 @@ TEST_F(Prepared, WhatWasRemovedIsNoChangeOfWhatNamesIt) {
     {"changed before", withButton, [](Pdf pdf) { pdf.add(kComment, "/Contents(Void)").edit(kPage, ref(kComment), ""); }, "--++"},
     {"freed", withButton, [](Pdf pdf) { pdf.edit(kPage, ref(kComment), "").free(kComment).free(kCommentLook); }, "--++"},
     {"now an action", withButton, [](Pdf pdf) { pdf.add(kComment, "/S/Launch").edit(kPage, ref(kComment), ""); }, "---+"},
+  });
+}
+
+TEST_F(Prepared, AListWrittenIntoItsPageLeavesNoOtherBehind) {
+  const auto withList = [](Pdf pdf) {
+    pdf.edit(kSpawnedPage, "[" + ref(kSpawnedField) + "]", ref(kNew)).put(kNew, "[" + ref(kSpawnedField) + "]");
+  };
+  check({
+    {"as it was", withList, [](Pdf pdf) { pdf.edit(kSpawnedPage, ref(kNew), pdf.textOf(kNew)); }, "++++"},
+    {"with another comment", withList, [](Pdf pdf) {
+       pdf.edit(kNew, "]", ref(kNew + 1) + "]").edit(kSpawnedPage, ref(kNew), pdf.textOf(kNew)).put(kNew + 1, "<</Subtype/Text/Rect[0 0 9 9]>>");
+     }, "--++"},
+    {"which only the old list has", withList, [](Pdf pdf) {
+       pdf.edit(kSpawnedPage, ref(kNew), pdf.textOf(kNew)).edit(kNew, "]", ref(kNew + 1) + "]").put(kNew + 1, "<</Subtype/Text/Rect[0 0 9 9]>>");
+     }, "---+"},
+    {"an angle written into its page, while what was one changes", [](Pdf pdf) { pdf.add(kPage, "/Rotate" + ref(kNew)).put(kNew, "0"); },
+     [](Pdf pdf) { pdf.edit(kPage, ref(kNew), " 0").put(kNew, "180"); }, "---+"},
   });
 }
 
