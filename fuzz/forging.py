@@ -200,8 +200,18 @@ class Update(Section):
     def restore(self):
         """Puts back what was signed."""
         self.objects = {n: copy(self.seed.objects[n]) for n in self.file.changed & self.seed.objects.keys()}
+        if self.objects and chance(0.2):
+            self.replace_by_copy(random.choice(list(self.objects)))
         if chance(0.2):  # validation data may follow any certification
             self.add_entry(self.seed.catalogs, [b'/DSS<<>>'])
+
+    def replace_by_copy(self, number):
+        """What was shown keeps the signed number, to which nothing refers any more."""
+        signed, old = self.objects.pop(number), re.compile(rb'\b%d 0 R' % number)
+        new = self.add(signed.text, signed.data).strip()
+        for n, each in self.seed.objects.items():
+            if old.search(each.text):
+                self.objects[n] = Object(old.sub(new, each.text), each.data)
 
     def add_entry(self, numbers, entries):
         number = random.choice(numbers)
