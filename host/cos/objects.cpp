@@ -27,11 +27,8 @@ std::optional<double> numberIn(const Object& object) {
 
 bool isCopiedNumber(const Object& a, const Object& b) {
   const std::optional<double> one = numberIn(a), other = numberIn(b);
-  const bool isRounded = a.as<Real>() || b.as<Real>();
-  return one && other &&
-         std::abs(*one - *other) <= (!isRounded           ? 0
-                                     : std::abs(*one) < 1 ? 0.0000051
-                                                          : 0.0051);
+  if (!one || !other || (a.as<i32>() && b.as<i32>())) return one && one == other;
+  return std::abs(*one - *other) <= (std::abs(*one) < 1 ? 0.0000051 : 0.0051);
 }
 
 bool isSameValue(ObjectStore& oneStore, Slot one, ObjectStore& otherStore, Slot other, Precision precision,

@@ -316,14 +316,17 @@ const std::vector<OddBytes> kSections = {
      pdf.put(10, streamOf("", "")).edit(3, "4 0 R", "10 0 R").pack(12, {3}).endRevision().put(3, page);
    }, kCopy},
   {"a list of comments", [](Pdf pdf) {
-     pdf.put(10, "<</Rect[]>>").put(11, "[10 0 R]").pack(12, {10, 11}).endRevision().put(13, "<</Rect[]>>").put(11, "[10 0 R 13 0 R]");
+     pdf.put(10, "<</Rect[]>>").put(11, "[10 0 R]").pack(12, {10, 11}).endRevision().put(13, "<</Subtype/Text/Rect[]>>").put(11, "[10 0 R 13 0 R]");
    }, kFine},
+  {"with a field that may have had another number", [](Pdf pdf) {
+     pdf.put(11, "[]").pack(12, {11}).endRevision().put(13, "<</Subtype/Widget/FT/Tx/Rect[]>>").put(11, "[13 0 R]");
+   }, kCopy},
   {"a list of other things", [](Pdf pdf) {
      pdf.put(10, "<<>>").put(11, "[10 0 R]").pack(12, {10, 11}).endRevision().put(13, "<<>>").put(11, "[10 0 R 13 0 R]");
    }, kCopy},
   {"a list in its old generation again, with one more comment", [](Pdf pdf) {
      pdf.put(10, "<</Rect[]>>").put(11, "[10 0 R]").spoil("11 0 obj", "11 1 obj").spoil("00000 n", "00001 n");
-     pdf.put(13, "<</Rect[]>>").put(11, "[10 0 R 13 0 R]").pack(12, {11});
+     pdf.put(13, "<</Subtype/Text/Rect[]>>").put(11, "[10 0 R 13 0 R]").pack(12, {11});
    }, kFine},
   {"a page in its old generation again, with something else for a signed comment", [](Pdf pdf) {
      pdf.add(3, "").spoil("3 0 obj", "3 1 obj").spoil("00000 n", "00001 n").edit(3, "10 0 R", "11 0 R").put(11, "<</Rect[]>>").pack(12, {3});
@@ -332,6 +335,9 @@ const std::vector<OddBytes> kSections = {
      pdf.put(11, "[10 0 R ]").endRevision().edit(3, "[10 0 R ]", " 11 0 R").spoil("3 0 obj", "3 1 obj").spoil("00000 n", "00001 n");
      pdf.edit(3, " 11 0 R", "[10 0 R ]").put(11, "[]").pack(12, {3});
    }, kBack, [](Pdf pdf) { allowComments(pdf); comment(pdf, 10); }},
+  {"the catalog, without its form for a time", [](Pdf pdf) {
+     pdf.edit(1, "20 0 R", "<<>>").spoil("1 0 obj", "1 1 obj").spoil("00000 n", "00001 n").edit(1, "<<>>", pdf.textOf(20)).pack(12, {1});
+   }, kBack, [](Pdf pdf) { pdf.edit(1, "<</Fields[5 0 R]>>", " 20 0 R").put(20, "<</Fields[5 0 R]>>"); }},
   {"one packed again", [](Pdf pdf) { pack(pdf); pdf.endRevision().put(10, "1").pack(13, {10}); }, kFine},
   {"the same under a lower number", [](Pdf pdf) { pack(pdf); pdf.endRevision().put(10, "1").pack(9, {10}); }, kCopy},
   {"one in another generation", [](Pdf pdf) { pdf.put(10, "1").endRevision().put(10, "2").spoil("10 0 obj", "10 1 obj").spoil("00000 n", "00001 n"); }, kCopy},

@@ -30,11 +30,8 @@ class Growth {
   bool isAll() {
     if (!earlier_ || !later_) return false;
     if (areSame(earlier_, later_)) return true;
-    const auto isNewComment = [&](Slot item) {
-      const StoredObject* const object = find(references_.find(values_.unread(item).number, now_.age));
-      return isNew(item) && object && object->isAnnotation();
-    };
-    if (isSublist(earlier_, later_, isNewComment)) return !first_ || isSublist(first_, later_, isNewComment);
+    const auto mayCome = [&](Slot item) { return isNewComment(item); };
+    if (isSublist(earlier_, later_, mayCome)) return !first_ || isSublist(first_, later_, mayCome);
     const Dict *const first = dictIn(first_), *const dict = dictIn(earlier_);
     return first && !values_.value(later_, "Rect") &&
            isTrueOfAll(earlier_, later_, [&](NameId key, Slot earlier, Slot later) {
@@ -64,6 +61,15 @@ class Growth {
     return number > 0 && !(then && then->isInUse());
   }
 
+  // Or a signature. Another field may have moved to a new object, and be missing from the earlier list.
+  bool isNewComment(Slot item) {
+    const StoredObject* const object = find(references_.find(values_.unread(item).number, now_.age));
+    if (!isNew(item) || !object || !object->isAnnotation()) return false;
+    const Slot annotation = objects_.valueBeside(*object), subtype = values_.value(annotation, "Subtype");
+    if (values_.unread(subtype).as<NameId>() && !values_.isName(subtype, "Widget")) return true;
+    return values_.isName(values_.value(annotation, "FT"), "Sig") && isNew(values_.value(annotation, "V"));
+  }
+
   // Of both dictionaries' entries; 0 stands for one that is missing.
   template <class Test>
   bool isTrueOfAll(Slot earlier, Slot later, Test test) const {
@@ -87,8 +93,8 @@ class Growth {
     return 0;
   }
 
-  // A list may have an object of its own.
-  Slot listIn(Slot value, i32 age) {
+  // A list or dictionary may have an object of its own.
+  Slot resolved(Slot value, i32 age) {
     const u32 number = values_.unread(value).number;
     return number ? valueOf(references_.find(number, age)) : value;
   }
@@ -96,6 +102,7 @@ class Growth {
   // Whether the later value has all of the earlier one, and else only what came since it was signed.
   bool hasGrown(Slot first, Slot earlier, Slot later) {
     const Object& value = values_.unread(earlier);
+    if (earlier && !value.number) first = resolved(first, signedAge_);
     const bool isSetting = !value.number && !value.isContainer();
     if (areSame(earlier, later) || (isSetting && areSame(first, earlier))) return true;
     if (dictIn(earlier))
@@ -104,8 +111,8 @@ class Growth {
       });
     // What is new may stand for something signed that has left the list.
     const auto mayCome = [&](Slot item) { return isNew(item); };
-    return isSublist(listIn(earlier, references_.ageOf(0)), later, mayCome) &&
-           (!first || isSublist(listIn(first, signedAge_), later, mayCome));
+    return isSublist(resolved(earlier, references_.ageOf(0)), later, mayCome) &&
+           (!first || isSublist(resolved(first, signedAge_), later, mayCome));
   }
 
   // Whether a list has all of an earlier one, in the same order, and else only what may come. References are
