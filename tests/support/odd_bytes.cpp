@@ -168,7 +168,7 @@ void reuseNumberOfComment(Pdf pdf) {
 // On a page that its node turns.
 void allowComments(Pdf pdf) { pdf.add(2, "/Rotate 90").add(3, "/Annots[]"); }
 void comment(Pdf pdf, int number) {
-  pdf.put(number, "<</Rect[]>>").edit(3, "/Annots[", "/Annots[" + to_string(number) + " 0 R ");
+  pdf.put(number, "<</Subtype/Text/Rect[]>>").edit(3, "/Annots[", "/Annots[" + to_string(number) + " 0 R ");
 }
 void takeBack(Pdf pdf, int number) { pdf.edit(3, to_string(number) + " 0 R ", ""); }
 // What stands there goes unnoticed by readers that repair the file.
@@ -309,7 +309,7 @@ const std::vector<OddBytes> kSections = {
   {"then with something else", [](Pdf pdf) { comment(pdf, 10); pdf.pack(12, {3}).endRevision().add(3, "/Rotate 0"); }, kCopy, allowComments},
   {"another scale of letters for a time", [](Pdf pdf) { pdf.put(7, "[.00101]").pack(12, {7}).endRevision().put(7, "[.001]"); }, kCopy, [](Pdf pdf) { pdf.put(7, "[.001]"); }},
   {"a signed setting that goes", [](Pdf pdf) {
-     pdf.edit(1, "/SigFlags 1", "").pack(12, {1}).endRevision().edit(1, "]", " 10 0 R]").put(10, "<</Rect[]>>");
+     pdf.edit(1, "/SigFlags 1", "").pack(12, {1}).endRevision().edit(1, "]", " 10 0 R]").put(10, "<</FT/Sig/V 13 0 R/Rect[]>>").put(13, "<<>>");
    }, kFine, [](Pdf pdf) { pdf.edit(1, "/Fields", "/SigFlags 1/Fields"); }},
   {"a page, with its text again", [](Pdf pdf) {
      const std::string page = pdf.textOf(3);
@@ -325,19 +325,8 @@ const std::vector<OddBytes> kSections = {
      pdf.put(10, "<<>>").put(11, "[10 0 R]").pack(12, {10, 11}).endRevision().put(13, "<<>>").put(11, "[10 0 R 13 0 R]");
    }, kCopy},
   {"a list in its old generation again, with one more comment", [](Pdf pdf) {
-     pdf.put(10, "<</Rect[]>>").put(11, "[10 0 R]").spoil("11 0 obj", "11 1 obj").spoil("00000 n", "00001 n");
-     pdf.put(13, "<</Subtype/Text/Rect[]>>").put(11, "[10 0 R 13 0 R]").pack(12, {11});
-   }, kFine},
-  {"a page in its old generation again, with something else for a signed comment", [](Pdf pdf) {
-     pdf.add(3, "").spoil("3 0 obj", "3 1 obj").spoil("00000 n", "00001 n").edit(3, "10 0 R", "11 0 R").put(11, "<</Rect[]>>").pack(12, {3});
-   }, kBack, [](Pdf pdf) { allowComments(pdf); comment(pdf, 10); }},
-  {"the same by a list that changes", [](Pdf pdf) {
-     pdf.put(11, "[10 0 R ]").endRevision().edit(3, "[10 0 R ]", " 11 0 R").spoil("3 0 obj", "3 1 obj").spoil("00000 n", "00001 n");
-     pdf.edit(3, " 11 0 R", "[10 0 R ]").put(11, "[]").pack(12, {3});
-   }, kBack, [](Pdf pdf) { allowComments(pdf); comment(pdf, 10); }},
-  {"the catalog, without its form for a time", [](Pdf pdf) {
-     pdf.edit(1, "20 0 R", "<<>>").spoil("1 0 obj", "1 1 obj").spoil("00000 n", "00001 n").edit(1, "<<>>", pdf.textOf(20)).pack(12, {1});
-   }, kBack, [](Pdf pdf) { pdf.edit(1, "<</Fields[5 0 R]>>", " 20 0 R").put(20, "<</Fields[5 0 R]>>"); }},
+     pdf.put(11, "[]").spoil("11 0 obj", "11 1 obj").spoil("00000 n", "00001 n").put(13, "<</Subtype/Text/Rect[]>>").put(11, "[13 0 R]").pack(12, {11});
+   }, kBack},
   {"one packed again", [](Pdf pdf) { pack(pdf); pdf.endRevision().put(10, "1").pack(13, {10}); }, kFine},
   {"the same under a lower number", [](Pdf pdf) { pack(pdf); pdf.endRevision().put(10, "1").pack(9, {10}); }, kCopy},
   {"one in another generation", [](Pdf pdf) { pdf.put(10, "1").endRevision().put(10, "2").spoil("10 0 obj", "10 1 obj").spoil("00000 n", "00001 n"); }, kCopy},

@@ -19,7 +19,6 @@ class Growth {
       : objects_(objects),
         references_(objects.references()),
         values_(objects.values()),
-        now_(now),
         signedAge_(signedAge) {
     values_.clear();
     first_ = valueOf(references_.find(before.number, signedAge));
@@ -63,7 +62,7 @@ class Growth {
 
   // Or a signature. Another field may have moved to a new object, and be missing from the earlier list.
   bool isNewComment(Slot item) {
-    const StoredObject* const object = find(references_.find(values_.unread(item).number, now_.age));
+    const StoredObject* const object = find(references_.find(values_.unread(item).number));
     if (!isNew(item) || !object || !object->isAnnotation()) return false;
     const Slot annotation = objects_.valueBeside(*object), subtype = values_.value(annotation, "Subtype");
     if (values_.unread(subtype).as<NameId>() && !values_.isName(subtype, "Widget")) return true;
@@ -109,8 +108,7 @@ class Growth {
       return isTrueOfAll(earlier, later, [&](NameId key, Slot a, Slot b) {
         return hasGrown(dictIn(first) ? dictIn(first)->get(key) : 0, a, b);
       });
-    // What is new may stand for something signed that has left the list.
-    const auto mayCome = [&](Slot item) { return isNew(item); };
+    const auto mayCome = [&](Slot item) { return isNewComment(item); };
     return isSublist(resolved(earlier, references_.ageOf(0)), later, mayCome) &&
            (!first || isSublist(resolved(first, signedAge_), later, mayCome));
   }
@@ -136,7 +134,6 @@ class Growth {
   StoredObjects& objects_;
   const CrossReferences& references_;
   ObjectStore& values_;
-  const Entry& now_;
   const i32 signedAge_;
   Slot first_ = 0, earlier_ = 0, later_ = 0;  // the object as it was signed, before and now
 };

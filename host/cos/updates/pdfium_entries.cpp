@@ -4,7 +4,6 @@
 #include <unordered_set>
 
 #include "host/cos/updates/breach.h"
-#include "host/cos/updates/has_only_grown.h"
 #include "host/cos/updates/histories.h"
 
 namespace host::cos {
@@ -12,18 +11,13 @@ namespace {
 
 bool isPacked(const Entry& entry) { return entry.kind == Entry::Kind::kCompressed; }
 
-// The highest generation wins, whatever comes later. So a number that a stream frees for ever stays free, and
-// what Okular has written stays when another program puts it into an object stream.
-void checkGenerations(const History& history, i32 signedAge, StoredObjects& objects) {
-  const Entry* winner = nullptr;
-  const auto see = [&](const Entry& entry) {
-    if (!winner || entry.generation >= winner->generation) winner = &entry;
-  };
-  std::ranges::for_each(history.then | std::views::reverse, see);
+// The highest generation wins, whatever comes later. So a number that a stream frees for ever stays free.
+void checkGenerations(const History& history) {
+  u16 highest = 0;
+  for (const Entry& entry : history.then) highest = std::max(highest, entry.generation);
   for (const Entry& entry : history.later | std::views::reverse) {
-    see(entry);
-    require(winner == &entry || !entry.isInUse() || hasOnlyGrown(*winner, entry, signedAge, objects),
-            "the generation of an object goes back");
+    require(!entry.isInUse() || entry.generation >= highest, "the generation of an object goes back");
+    highest = std::max(highest, entry.generation);
   }
 }
 
@@ -38,8 +32,7 @@ bool isInOldestTable(const History& history, i32 oldest) {
 
 }  // namespace
 
-void checkPdfiumEntries(StoredObjects& objects, i32 signedAge) {
-  const CrossReferences& references = objects.references();
+void checkPdfiumEntries(const CrossReferences& references, i32 signedAge) {
   std::unordered_set<i64> containers;
   for (const Entry& entry : references.entries())
     if (isPacked(entry)) containers.insert(entry.place);
@@ -49,7 +42,7 @@ void checkPdfiumEntries(StoredObjects& objects, i32 signedAge) {
   const i32 oldest = references.ageOf(references.sections().size() - 1);
   bool mayBeLowest = !references.sections().back().isStream;
   eachHistory(references.entries(), signedAge, [&](const History& history) {
-    checkGenerations(history, signedAge, objects);
+    checkGenerations(history);
     mayBeLowest = mayBeLowest && !isInOldestTable(history, oldest);
     if (std::ranges::none_of(history.later, isPacked)) return;
     require(!mayBeLowest, "some readers repair the file for an object in an object stream");

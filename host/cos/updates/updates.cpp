@@ -56,7 +56,7 @@ void Updates::checkAnew(i64 signedEnd, const FileReader& signedRevision) {
   // The forger may have prepared the file that was signed.
   const Reach then = reachOfTrailer(signedRevision.trailer(), signedSection);
   checkRevisions(signedEnd, signedSection);
-  checkPdfiumEntries(objects_, signedAge);
+  checkPdfiumEntries(reader_.references(), signedAge);
   checkLastCopies(objects_, signedSection);
 
   checkSignedObjects(then, signedAge, signedEnd);
@@ -110,23 +110,23 @@ bool Updates::isCountedShort() {
 
 void Updates::checkRevisions(i64 signedEnd, size_t signedSection) {
   const CrossReferences& references = reader_.references();
-  std::vector<std::pair<u32, i32>> unlisted;
+  std::vector<std::pair<u32, i32>> unlisted, hidden;
   i64 at = signedEnd;
   for (size_t section = signedSection; section-- > 0;) {
     at = objects_.behindSpace(at);
     const AppendedRevision& revision =
         revisions_[{at, section}]([&] { return checkAppendedRevision(objects_, at, section); });
-    // Some programs write right behind a mark that ends the file. Then readers that repair it find what stood
-    // there before.
-    require(!revision.hidden ||
-                (!isCountedShort() && isLikeBefore(objects_, *revision.hidden, references.ageOf(section),
-                                                   references.ageOf(signedSection))),
-            "an object or trailer begins no line");
+    if (revision.hidden) hidden.emplace_back(*revision.hidden, references.ageOf(section));
     for (const u32 number : revision.unlisted) unlisted.emplace_back(number, references.ageOf(section));
     at = revision.end;
   }
   require(hasOnlySpaceFrom(*file_, at), "it has bytes that belong to no object");
 
+  // Some programs write right behind a mark that ends the file. Then readers that repair it find what stood
+  // there before.
+  for (const auto& [number, age] : hidden)
+    require(!isCountedShort() && isLikeBefore(objects_, number, age, references.ageOf(signedSection)),
+            "an object or trailer begins no line");
   for (const auto& [number, age] : unlisted) {
     const Entry* entry = references.find(number);
     require(!now().numbers.contains(number) || (entry && entry->age < age),
