@@ -303,6 +303,10 @@ const std::vector<OddBytes> kSections = {
   {"the same, and its object stream freed", [](Pdf pdf) { comment(pdf, 10); takeBack(pdf.pack(12, {3}).endRevision().free(12), 10); }, kCopy, allowComments},
   {"a page without its signed comment for a time", [](Pdf pdf) { takeBack(pdf, 10); pdf.pack(12, {3}).endRevision().edit(3, "[", "[10 0 R "); }, kCopy,
    [](Pdf pdf) { allowComments(pdf); comment(pdf, 10); }},
+  {"a page whose signed comment is none any more", [](Pdf pdf) {
+     comment(pdf, 11);
+     comment(pdf.pack(12, {3}).endRevision().put(10, "7"), 13);
+   }, kCopy, [](Pdf pdf) { allowComments(pdf); comment(pdf, 10); }},
   {"a page in another size for a time", [](Pdf pdf) { pdf.edit(3, "9 9", "9 8").pack(12, {3}).endRevision().edit(3, "9 8", "9 9"); }, kCopy},
   {"a page, then with its size in other words", [](Pdf pdf) { comment(pdf, 10); pdf.pack(12, {3}).endRevision().edit(3, "9 9", "9.0 9.0049"); }, kFine, allowComments},
   {"then with what its node says", [](Pdf pdf) { comment(pdf, 10); pdf.pack(12, {3}).endRevision().add(3, "/Rotate 90"); }, kFine, allowComments},

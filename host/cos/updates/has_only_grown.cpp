@@ -29,8 +29,7 @@ class Growth {
   bool isAll() {
     if (!earlier_ || !later_) return false;
     if (areSame(earlier_, later_)) return true;
-    const auto mayCome = [&](Slot item) { return isNewComment(item); };
-    if (isSublist(earlier_, later_, mayCome)) return !first_ || isSublist(first_, later_, mayCome);
+    if (values_.unread(earlier_).as<Array>()) return hasGrown(first_, earlier_, later_);
     const Dict *const first = dictIn(first_), *const dict = dictIn(earlier_);
     return first && !values_.value(later_, "Rect") &&
            isTrueOfAll(earlier_, later_, [&](NameId key, Slot earlier, Slot later) {
@@ -67,6 +66,15 @@ class Growth {
     const Slot annotation = objects_.valueBeside(*object), subtype = values_.value(annotation, "Subtype");
     if (values_.unread(subtype).as<NameId>() && !values_.isName(subtype, "Widget")) return true;
     return values_.isName(values_.value(annotation, "FT"), "Sig") && isNew(values_.value(annotation, "V"));
+  }
+
+  // Whether a signed comment or field is none any more: then another one may stand for it.
+  bool isLost(Slot item) const {
+    const u32 number = values_.unread(item).number;
+    const StoredObject *const then = find(references_.find(number, signedAge_)), *const now =
+                                                                                     find(references_.find(
+                                                                                         number));
+    return then && then->isAnnotation() && !(now && now->isAnnotation());
   }
 
   // Of both dictionaries' entries; 0 stands for one that is missing.
@@ -108,23 +116,21 @@ class Growth {
       return isTrueOfAll(earlier, later, [&](NameId key, Slot a, Slot b) {
         return hasGrown(dictIn(first) ? dictIn(first)->get(key) : 0, a, b);
       });
-    const auto mayCome = [&](Slot item) { return isNewComment(item); };
-    return isSublist(resolved(earlier, references_.ageOf(0)), later, mayCome) &&
-           (!first || isSublist(resolved(first, signedAge_), later, mayCome));
+    return isSublist(resolved(earlier, references_.ageOf(0)), later) &&
+           (!first || isSublist(resolved(first, signedAge_), later));
   }
 
-  // Whether a list has all of an earlier one, in the same order, and else only what may come. References are
+  // Whether a list has all of an earlier one, in the same order, and else only new comments. References are
   // the same when they have the same number.
-  template <class Test>
-  bool isSublist(Slot earlier, Slot later, Test mayCome) const {
+  bool isSublist(Slot earlier, Slot later) {
     const Array* const list = values_.unread(earlier).as<Array>();
     const Array* const laterList = values_.unread(later).as<Array>();
     if (!list || !laterList) return false;
     auto next = list->items.begin();
     for (const Slot item : laterList->items) {
-      if (next != list->items.end() && *next == item) {
+      if (next != list->items.end() && *next == item && !isLost(item)) {
         ++next;
-      } else if (!mayCome(item)) {
+      } else if (!isNewComment(item)) {
         return false;
       }
     }
@@ -141,7 +147,7 @@ class Growth {
 }  // namespace
 
 bool hasOnlyGrown(const Entry& before, const Entry& now, i32 signedAge, StoredObjects& objects) {
-  return Growth(before, now, signedAge, objects).isAll();
+  return before.generation == now.generation && Growth(before, now, signedAge, objects).isAll();
 }
 
 }  // namespace host::cos

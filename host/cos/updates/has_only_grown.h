@@ -1,5 +1,5 @@
 // When two people comment on a document, fill it in or sign it, the program of one may use object streams and
-// that of the other none, or another generation. Then some readers find the earlier copy of what both wrote.
+// that of the other none. Then some readers find the earlier copy of what both wrote.
 #pragma once
 
 #include "host/cos/updates/stored_objects.h"

@@ -44,10 +44,9 @@ bool isOrphan(const Entry& entry, i32 age, const CrossReferences& references) {
 }
 
 // Whether its number had been used for something else, and now is for neither a comment nor an appearance.
-bool isReused(StoredObjects& objects, const History& history, i32 signedAge) {
+bool isReused(StoredObjects& objects, const History& history) {
   const auto isOther = [&](const Entry& entry) {
-    return entry.isInUse() && entry.generation != history.later[0].generation &&
-           !hasOnlyGrown(entry, history.later[0], signedAge, objects);
+    return entry.isInUse() && entry.generation != history.later[0].generation;
   };
   return !history.later.empty() && history.later[0].isInUse() &&
          std::ranges::any_of(history.later, isOther) && !isAnnotationOrForm(objects, history.later[0]);
@@ -117,7 +116,7 @@ bool isLikeBefore(StoredObjects& objects, u32 number, i32 age, i32 signedAge) {
 void checkReusedNumbers(StoredObjects& objects, const Reach& now, i32 signedAge) {
   std::vector<u32> reused;
   eachHistory(objects.references().entries(), signedAge, [&](const History& history) {
-    if (isReused(objects, history, signedAge)) reused.push_back(history.later[0].number);
+    if (isReused(objects, history)) reused.push_back(history.later[0].number);
   });
   if (reused.empty()) return;
   const Reach shown = reachFromPages(objects, now);
