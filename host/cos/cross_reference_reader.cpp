@@ -338,6 +338,7 @@ class ChainReader {
     notes_.isSloppy |= !isProperRow(row);
     if (number < 0 || number > INT32_MAX || row.second > INT64_MAX / 2) return;
     Entry entry = this->entry(number);
+    entry.isOfStream = true;
     entry.place = static_cast<i64>(row.second);
     if (row.type == 1 && row.second != 0) {
       entry.kind = Entry::Kind::kPlain;

@@ -53,12 +53,6 @@ const Entry* CrossReferences::find(u32 number, i32 age) const {
   return at != entries_.end() && at->number == number ? &*at : nullptr;
 }
 
-bool CrossReferences::isReplaced(const Entry& entry) const {
-  for (const Entry* newer = find(entry.number); newer->age < entry.age; ++newer)
-    if (newer->isInUse() && !newer->isSamePlace(entry)) return true;
-  return false;
-}
-
 bool CrossReferences::isDisputed(const Entry& entry) const {
   const Entry* const next = &entry + 1;
   return next != entries_.data() + entries_.size() && next->number == entry.number &&

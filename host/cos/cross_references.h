@@ -19,15 +19,18 @@ struct Entry {
   u32 number = 0;
   u16 generation = 0;  // 0 where a table calls it free: readers don't heed what it says then
   Kind kind = Kind::kFree;
-  i32 age = 0;    // of its section, the newest is lowest
-  u32 index = 0;  // compressed: which object of its container
-  i64 place = 0;  // plain: file position; compressed: the container's number
+  bool isOfStream = false;  // which may stand beside the table of its section
+  i32 age = 0;              // of its section, the newest is lowest
+  u32 index = 0;            // compressed: which object of its container
+  i64 place = 0;            // plain: file position; compressed: the container's number
 
   bool isInUse() const { return kind != Kind::kFree; }
   bool isSamePlace(const Entry& other) const {
     return kind == other.kind && generation == other.generation && place == other.place &&
            index == other.index;
   }
+  // Of the same object, which may be free in both.
+  bool saysTheSame(const Entry& other) const { return isInUse() ? isSamePlace(other) : !other.isInUse(); }
 };
 
 struct Section {
@@ -51,8 +54,6 @@ class CrossReferences {
   const Entry* find(u32 number) const;
   // What it said when the section of this age was the newest.
   const Entry* find(u32 number, i32 age) const;
-  // Whether a newer section has its object in use at another place.
-  bool isReplaced(const Entry& entry) const;
   // Whether its section calls the object both free and in use. MuPDF and pdf.js take the word of a table,
   // poppler that of the stream beside it.
   bool isDisputed(const Entry& entry) const;

@@ -7,6 +7,7 @@
 #include "host/core/unfinished_file.h"
 #include "host/cos/document_state.h"
 #include "host/cos/plain_reader.h"
+#include "host/cos/revisions.h"
 #include "host/cos/safe_forms.h"
 #include "host/cos/target.h"
 #include "host/cos/writing/revision_writer.h"
@@ -146,6 +147,15 @@ _t_CosDoc* open(_t_QSPathNameRec* path, _t_QSFileSysRec* fileSys, const OpenOpti
     throw HostError{kErrCannotOpen, error.detail};
   }
   return doc.release();
+}
+
+void openViews(_t_CosDoc* doc, i64 revisionEnd,
+               const std::function<void(_t_CosDoc* view, bool isCertain)>& procedure) {
+  for (const ReaderView& view : viewsSince(*doc, revisionEnd)) {
+    auto shown = std::make_unique<_t_CosDoc>();
+    shown->load(*doc, view);
+    procedure(shown.release(), view.isCertain);
+  }
 }
 
 _t_CosDoc* create() {

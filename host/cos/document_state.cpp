@@ -52,6 +52,14 @@ void _t_CosDoc::load(const char* path, const OpenOptions& options) {
   fileLength = reader.file()->size();
 }
 
+void _t_CosDoc::load(const _t_CosDoc& whole, const ReaderView& view) {
+  reader.openView(whole.reader, view);
+  readTrailer(reader.trailer());
+  reader.setCatalog(objects.unread(root()).number);
+  fileLength = reader.file()->size();
+  updates = whole.updates;  // they have judged all bytes
+}
+
 // Whether there is a catalog, and what the file needs to be decrypted.
 bool _t_CosDoc::isComplete() {
   const bool isEncrypted = objects.value(trailer, "Encrypt") != 0;

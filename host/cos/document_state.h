@@ -30,6 +30,8 @@ struct _t_CosDoc {
 
   // Takes the objects of a file.
   void load(const char* path, const host::cos::OpenOptions& options);
+  // Takes those of another document's file as a view has them.
+  void load(const _t_CosDoc& whole, const host::cos::ReaderView& view);
 
   // The null object for everything that reads as null.
   CosObj handle(Slot slot);

@@ -51,6 +51,22 @@ void FileReader::openEarlier(const FileReader& whole, i64 end) {
   setEncryption(whole.encryption_, whole.encryptionDictionary_);
 }
 
+void FileReader::openView(const FileReader& whole, const ReaderView& view) {
+  file_ = whole.file_;
+  header_ = whole.header_;
+  headerVersion_ = whole.headerVersion_;
+  base_ = whole.base_;
+  setEncryption(whole.encryption_, whole.encryptionDictionary_);
+  repairs_ = false;
+  ignoresGenerations_ = !view.heedsGenerations;
+  otherValues_ = view.otherValues;
+  // As if it had been saved once more.
+  references_ = whole.references_;
+  Section section = references_.sections().front();
+  section.trailer = view.trailer;
+  references_.add(std::move(section), view.entries);
+}
+
 std::string FileReader::trailer() const {
   for (const Section& section : references_.sections()) {
     if (section.trailer.find("/Root") != std::string::npos) return section.trailer;
@@ -69,9 +85,11 @@ bool FileReader::isInUse(u32 number, u16 generation) const {
   return entry && entry->isInUse() && entry->generation == generation;
 }
 
-bool FileReader::takesAnyGeneration(u32 number) const {
+u16 FileReader::generationOf(u32 number, u16 named) const {
+  if (named == 0 && !ignoresGenerations_) return 0;
   const Entry* entry = references_.find(number);
-  return entry && entry->kind == Entry::Kind::kCompressed;
+  return entry && (ignoresGenerations_ || entry->kind == Entry::Kind::kCompressed) ? entry->generation
+                                                                                   : named;
 }
 
 void FileReader::read(ObjectStore& store, Slot slot) {
@@ -120,21 +138,32 @@ bool FileReader::readPlain(ObjectStore& store, Slot slot, i64 place) {
   TextWindow window(*file_, place, kFirstWindow);
   const std::optional<size_t> begin = behindHead(window, number, generation);
   if (!begin) return false;
+  const size_t end = readValue(store, slot, window, *begin);
+  std::optional<size_t> data;
+  if (store.unread(slot).as<Dict>()) data = window.scan(end, std::mem_fn(&Scanner::streamStart));
+  if (const auto other = otherValues_.find(number); other != otherValues_.end()) {
+    TextWindow elsewhere(*file_, other->second.place, kFirstWindow);
+    if (const std::optional<size_t> value = behindHead(elsewhere, number, other->second.generation))
+      readValue(store, slot, elsewhere, *value);
+  }
+  if (data && store.unread(slot).as<Dict>()) makeStream(store, slot, place + static_cast<i64>(*data));
+  return true;
+}
+
+// Answers where it ends.
+size_t FileReader::readValue(ObjectStore& store, Slot slot, TextWindow& window, size_t begin) {
+  const u32 number = store.unread(slot).number;
   size_t end = 0;
   do {
     store.unread(slot).value = {};
-    Parser parser(window.text(), store, *begin);
+    Parser parser(window.text(), store, begin);
     parser.object(slot);
     end = parser.position();
   } while (end == window.text().size() && window.grow());
   if (end == window.text().size()) unfinished_.insert(number);
   if (encryption_ && number != encryptionDictionary_)
-    decryptStrings(store, slot, encryption_->forStrings(number, generation));
-  if (store.unread(slot).as<Dict>()) {
-    if (const std::optional<size_t> data = window.scan(end, std::mem_fn(&Scanner::streamStart)))
-      makeStream(store, slot, place + static_cast<i64>(*data));
-  }
-  return true;
+    decryptStrings(store, slot, encryption_->forStrings(number, store.unread(slot).generation));
+  return end;
 }
 
 // What an object stream says of its length doesn't count when it stands in one, maybe in this one: reading

@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <list>
+#include <map>
 #include <memory>
 #include <optional>
 #include <string>
@@ -14,6 +15,7 @@
 #include "host/cos/cross_references.h"
 #include "host/cos/encryption.h"
 #include "host/cos/objects.h"
+#include "host/cos/reader_view.h"
 #include "host/cos/text_window.h"
 
 namespace host::cos {
@@ -31,10 +33,12 @@ class FileReader : public ObjectSource {
   void open(std::shared_ptr<const FileBytes> file, const std::string& header, bool repairs);
   // The file of another reader as if it ended there. Nothing is repaired.
   void openEarlier(const FileReader& whole, i64 end);
+  // The file of another reader with what a view has in place of its objects.
+  void openView(const FileReader& whole, const ReaderView& view);
 
   bool isInUse(u32 number, u16 generation) const override;
-  // Those in object streams have no generation, and other readers don't ask for one.
-  bool takesAnyGeneration(u32 number) const override;
+  // Those in object streams have none, and other readers don't ask for one.
+  u16 generationOf(u32 number, u16 named) const override;
   void read(ObjectStore& store, Slot slot) override;
   // The text of an object that stands in an object stream, until something else is read; nullopt when it
   // isn't there.
@@ -94,6 +98,7 @@ class FileReader : public ObjectSource {
   };
 
   std::optional<size_t> behindHead(TextWindow& window, u32 number, u16 generation);
+  size_t readValue(ObjectStore& store, Slot slot, TextWindow& window, size_t begin);
   bool readPlain(ObjectStore& store, Slot slot, i64 place);
   bool readCompressed(ObjectStore& store, Slot slot, const Entry& entry);
   const Container* container(u32 number);
@@ -112,6 +117,8 @@ class FileReader : public ObjectSource {
   u32 catalog_ = 0, encryptionDictionary_ = 0;
   mutable u32 highestMet_ = 0;
   bool repairs_ = true, isRebuilt_ = false, hasFormUnderOwnName_ = false;
+  bool ignoresGenerations_ = false;
+  std::map<u32, Entry> otherValues_;  // of a view, by number
   int depth_ = 0;
   std::unordered_set<u32> unfinished_;
   std::list<Container> containers_;         // the last used first

@@ -88,7 +88,7 @@ Slot ObjectStore::add(Slot holder) {
 }
 
 Slot ObjectStore::reference(u32 number, u16 generation) {
-  if (generation > 0 && source_ && source_->takesAnyGeneration(number)) generation = 0;
+  if (source_) generation = source_->generationOf(number, generation);
   if (Slot known = find(number)) return objects_[known].generation == generation ? known : 0;
   if (!source_ || !source_->isInUse(number, generation)) return 0;
   const Slot slot = add();

@@ -111,8 +111,8 @@ class ObjectSource {
  public:
   virtual ~ObjectSource() = default;
   virtual bool isInUse(u32 number, u16 generation) const = 0;
-  // Whether a reference of any generation leads to this object.
-  virtual bool takesAnyGeneration(u32 number) const = 0;
+  // That of the object to which a reference leads, whatever generation the reference names.
+  virtual u16 generationOf(u32 number, u16 named) const = 0;
   // Gives the numbered object in this slot its value; it stays null when there is none to be had.
   virtual void read(ObjectStore& store, Slot slot) = 0;
 };

@@ -7,6 +7,7 @@
 #include "host/api/error.h"
 #include "host/core/work.h"
 #include "host/cos/earlier_revision.h"
+#include "host/cos/updates/updates.h"
 
 namespace host::cos {
 namespace {
@@ -105,6 +106,12 @@ Changes changesSince(_t_CosDoc& doc, i64 revisionEnd) {
     changes.added.push_back({doc.objects.unread(slot).number, doc.objects.unread(slot).generation});
   std::ranges::sort(changes.added, {}, &ObjId::number);
   return changes;
+}
+
+std::vector<ReaderView> viewsSince(_t_CosDoc& doc, i64 revisionEnd) {
+  if (!hasGrown(doc, revisionEnd)) return {};
+  const EarlierRevision earlier(doc, revisionEnd);
+  return doc.updates->views(revisionEnd);
 }
 
 bool isUnchangedSince(_t_CosDoc& doc, Slot slot, i64 revisionEnd) {

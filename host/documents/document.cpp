@@ -156,6 +156,17 @@ _t_PDDoc* docOpenLike(_t_QSPathNameRec* path, _t_QSFileSysRec* fileSys, Authoriz
   }
 }
 
+void docEnumViews(_t_PDDoc* doc, i64 revisionEnd,
+                  Callback<void(_t_PDDoc* view, HostBool isCertain, void* data)> procedure, void* data) {
+  const HeldOpen held(doc);
+  cos::openViews(requireDocument(doc).cos, revisionEnd, [&](_t_CosDoc* cos, bool isCertain) {
+    _t_PDDoc* const view = finishOpening(newHandle(), cos, kDocSaveAsOnly | kDocNoUserFile);
+    const HeldOpen closedBehind(view);
+    --view->document->references;
+    procedure(view, isCertain, data);
+  });
+}
+
 _t_PDDoc* docCreate() {
   _t_CosDoc* cos = cos::create();
   const CosObj root = hostCos_DocGetRoot(cos);
@@ -266,6 +277,7 @@ const Provided provided{
     {hostPDModel_DocOpen, docOpen},
     {hostPDModel_DocOpenLike, docOpenLike},
     {hostCoreTool_DocOpenLike, docOpenLike},
+    {hostCoreTool_DocEnumViews, docEnumViews},
     {hostPDModel_DocCreate, docCreate},
     {hostPDModel_DocAcquire, docAcquire},
     {hostPDModel_DocRelease, docRelease},

@@ -22,6 +22,7 @@ using namespace modanalysis;
 
 struct CVeraneDocModAnalysisContext::Findings {
   ChangeRecords records;
+  bool isAllowed = true;
   const char* firstRefused = refused::kOther;
   bool isDynamicXFA = false;
   std::optional<_t_ModificationSummary> summary;
@@ -30,6 +31,7 @@ struct CVeraneDocModAnalysisContext::Findings {
 
 namespace {
 
+// Scripts could make a copy into something else than was signed.
 class ScriptsOff {
  public:
   ScriptsOff() { hostJV_SetEnabled(0); }
@@ -41,12 +43,6 @@ class ScriptsOff {
  private:
   const HostBool m_wereEnabled = hostJV_GetEnabled();
 };
-
-// Its scripts could make it into something else than was signed.
-SignedCopy openQuietly(_t_PDDoc* document, i64 revisionEOF) {
-  const ScriptsOff scriptsOff;
-  return {document, revisionEOF};
-}
 
 // On a signed page. No step compares it with a signed one.
 bool isNewComment(const Analysis& analysis, CosObj object) {
@@ -101,6 +97,26 @@ void runSteps(Analysis& analysis) {
 
 }  // namespace
 
+// Opened once for the document and all its views, when one of them differs.
+class CVeraneDocModAnalysisContext::SignedRevision {
+ public:
+  SignedRevision(_t_PDDoc* document, i64 end) : m_document(document), m_end(end) {}
+
+  const Revision& get() {
+    if (m_revision) return *m_revision;
+    const ScriptsOff scriptsOff;
+    m_copy.emplace(m_document, m_end);
+    if (!m_copy->get()) hostCore_Raise(kErrCannotOpen);
+    return m_revision.emplace(m_copy->get());
+  }
+
+ private:
+  _t_PDDoc* const m_document;
+  const i64 m_end;
+  std::optional<SignedCopy> m_copy;
+  std::optional<Revision> m_revision;
+};
+
 CVeraneDocModAnalysisContext::CVeraneDocModAnalysisContext(_t_PDDoc* document, i64 revisionEOF,
                                                            VRMDPType level, ModAnalysisType type)
     : CVeraneBase(false), m_document(document), m_revisionEOF(revisionEOF), m_permissions(level, type) {}
@@ -125,27 +141,56 @@ ModAnalysisResult CVeraneDocModAnalysisContext::DoModAnalysis() {
 // The copy goes when the run ends: the records keep nothing of it.
 bool CVeraneDocModAnalysisContext::analyse() {
   const auto asSigned = gpMain->UndoRedrawing(m_document);
-  m_findings = std::make_unique<Findings>();
-  ObjectSets changed = BuildInterestingObjectsListEx(hostPDModel_DocGetCosDoc(m_document), m_revisionEOF);
-  m_findings->isDynamicXFA = isDynamicXFA(m_document);
-  if (changed.isEmpty()) return true;
-  const SignedCopy copy = openQuietly(m_document, m_revisionEOF);
-  if (!copy.get()) hostCore_Raise(kErrCannotOpen);
+  SignedRevision signedRevision(m_document, m_revisionEOF);
+  m_findings = judge(m_document, signedRevision);
+  if (m_findings->isAllowed || m_permissions.analysisType == ModAnalysisType::kListing)
+    judgeViews(signedRevision);
+  return m_findings->isAllowed;
+}
+
+std::unique_ptr<CVeraneDocModAnalysisContext::Findings> CVeraneDocModAnalysisContext::judge(
+    _t_PDDoc* document, SignedRevision& signedRevision) const {
+  auto findings = std::make_unique<Findings>();
+  ObjectSets changed = BuildInterestingObjectsListEx(hostPDModel_DocGetCosDoc(document), m_revisionEOF);
+  findings->isDynamicXFA = isDynamicXFA(document);
+  if (changed.isEmpty()) return findings;
+  const Revision& revision = signedRevision.get();
 
   // Pages and fields of such a form are made from its template.
-  m_findings->isDynamicXFA &= isDynamicXFA(copy.get());
-  if (m_findings->isDynamicXFA) {
-    m_findings->records.AddDocumentChange(DocumentChange::kXFA);
-    return haveSameXFATemplate(m_document, copy.get());
+  findings->isDynamicXFA &= isDynamicXFA(revision.document);
+  if (findings->isDynamicXFA) {
+    findings->records.AddDocumentChange(DocumentChange::kXFA);
+    findings->isAllowed = haveSameXFATemplate(document, revision.document);
+    return findings;
   }
 
-  Analysis analysis(m_document, copy.get(), m_permissions, std::move(changed), m_findings->records);
+  Analysis analysis(document, revision, m_permissions, std::move(changed), findings->records);
   refuseLargeNumbers(analysis);
   dropRewrittenObjects(analysis);
   // Also when all are equal by themselves: only the steps know for what a rewritten number is used.
   runSteps(analysis);
-  m_findings->firstRefused = analysis.firstRefused;
-  return analysis.isAllowed;
+  findings->isAllowed = analysis.isAllowed;
+  findings->firstRefused = analysis.firstRefused;
+  return findings;
+}
+
+// A comment that was removed counts as added, since some programs still find it.
+void CVeraneDocModAnalysisContext::judgeViews(SignedRevision& signedRevision) {
+  const ScriptsOff scriptsOff;
+  auto judgeView = [&](_t_PDDoc* view, bool isCertain) {
+    const std::unique_ptr<Findings> findings = judge(view, signedRevision);
+    const bool isListing = m_permissions.analysisType == ModAnalysisType::kListing;
+    if (isListing ? !m_findings->records.AddFrom(findings->records, isCertain) : !findings->isAllowed)
+      hostCore_Raise(kErrFailed);
+  };
+  m_doubt = kShownElsewhere;
+  hostCoreTool_DocEnumViews(
+      m_document, m_revisionEOF,
+      [](_t_PDDoc* view, HostBool isCertain, void* judge) {
+        (*static_cast<decltype(judgeView)*>(judge))(view, isCertain);
+      },
+      &judgeView);
+  m_doubt = "";
 }
 
 // No level lets anything change that belongs to the document as a whole. So where such a change was recorded,
@@ -157,6 +202,12 @@ CQSText CVeraneDocModAnalysisContext::GetRefusedChange() {
   change.set(ofDocument.empty() ? m_findings->firstRefused
                                 : (std::string("a change to its ") + textOf(*ofDocument.begin())).c_str());
   return change;
+}
+
+CQSText CVeraneDocModAnalysisContext::GetDoubt() {
+  CQSText doubt;
+  if (DoModAnalysis() == ModAnalysisResult::kFailed) doubt.set(m_doubt);
+  return doubt;
 }
 
 const _t_ModificationSummary* CVeraneDocModAnalysisContext::GetModSummary() {

@@ -30,6 +30,8 @@ class CVeraneDocModAnalysisContext : public CVeraneBase {
   ModAnalysisResult DoModAnalysis();
   // The first that isn't allowed, in words for people; empty when there are none for it. Not for a listing.
   CQSText GetRefusedChange();
+  // Why nobody can tell, in words for people; empty when there are none.
+  CQSText GetDoubt();
   // Null when the analysis failed. Only those of a listing are complete.
   const _t_ModificationSummary* GetModSummary();
   const _t_DetailedModSummary* GetDetailedModSummary();
@@ -38,11 +40,15 @@ class CVeraneDocModAnalysisContext : public CVeraneBase {
 
  private:
   struct Findings;
+  class SignedRevision;
   bool analyse();
+  std::unique_ptr<Findings> judge(_t_PDDoc* document, SignedRevision& signedRevision) const;
+  void judgeViews(SignedRevision& signedRevision);
 
   _t_PDDoc* const m_document;
   const i64 m_revisionEOF;
   const modanalysis::Permissions m_permissions;
   std::optional<ModAnalysisResult> m_result;
   std::unique_ptr<Findings> m_findings;
+  const char* m_doubt = "";
 };

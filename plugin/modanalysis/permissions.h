@@ -52,4 +52,7 @@ inline constexpr char kChangedField[] = "a field changed by more than filling it
 inline constexpr char kOther[] = "";  // nobody has words for it
 }  // namespace refused
 
+// Why nobody can tell whether changes are allowed.
+inline constexpr char kShownElsewhere[] = "Some programs show something else.";
+
 }  // namespace modanalysis

@@ -24,8 +24,6 @@ constexpr char kOddSideStream[] = "/XRefStm names no proper stream of cross-refe
 constexpr char kNoLine[] = "an object or trailer begins no line";
 constexpr char kUnlisted[] = "an object is missing from the cross-references";
 
-bool saysTheSame(const Entry& a, const Entry& b) { return a.isInUse() ? a.isSamePlace(b) : !b.isInUse(); }
-
 class Check {
  public:
   Check(StoredObjects& objects, size_t index)
@@ -49,7 +47,7 @@ class Check {
     checkEntries();
     checkSize();
     checkMarks(from, end);
-    return {end, hiddenAt(next(from)), unlisted()};
+    return {end, unlisted()};
   }
 
  private:
@@ -57,18 +55,13 @@ class Check {
 
   void readObjects(i64 from) {
     i64 at = next(from);
+    // Some programs write right behind a mark that ends the file.
+    require(at < start_ || section_.isStream || objects_.beginsLine(at), kNoLine);
     while (at < start_) {
       at = next(readObject(at).end);
       require(objects_.beginsLine(at), kNoLine);
     }
     require(at == start_, "cross-references aren't where they should be");
-  }
-
-  std::optional<u32> hiddenAt(i64 first) {
-    if (objects_.beginsLine(first)) return {};
-    const StoredObject* const object = objects_.at(first, age_);
-    require(object, kNoLine);
-    return object->number;
   }
 
   i64 next(i64 from) {
@@ -134,7 +127,7 @@ class Check {
 
   void list(const std::vector<Entry>& entries) {
     for (const Entry& entry : entries)
-      require(saysTheSame(listed_.emplace(entry.number, entry).first->second, entry),
+      require(listed_.emplace(entry.number, entry).first->second.saysTheSame(entry),
               "an object is listed twice");
   }
 

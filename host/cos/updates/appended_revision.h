@@ -10,8 +10,6 @@ namespace host::cos {
 
 struct AppendedRevision {
   i64 end = 0;  // behind its mark
-  // The first object, when it begins no line: it goes unnoticed when readers repair the file.
-  std::optional<u32> hidden;
   // Streams of cross-references that left themselves out, or list themselves as free. MuPDF enters them
   // all the same.
   std::vector<u32> unlisted;

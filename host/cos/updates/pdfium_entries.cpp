@@ -1,6 +1,6 @@
 #include "host/cos/updates/pdfium_entries.h"
 
-#include <ranges>
+#include <algorithm>
 #include <unordered_set>
 
 #include "host/cos/updates/breach.h"
@@ -10,16 +10,6 @@ namespace host::cos {
 namespace {
 
 bool isPacked(const Entry& entry) { return entry.kind == Entry::Kind::kCompressed; }
-
-// The highest generation wins, whatever comes later. So a number that a stream frees for ever stays free.
-void checkGenerations(const History& history) {
-  u16 highest = 0;
-  for (const Entry& entry : history.then) highest = std::max(highest, entry.generation);
-  for (const Entry& entry : history.later | std::views::reverse) {
-    require(!entry.isInUse() || entry.generation >= highest, "the generation of an object goes back");
-    highest = std::max(highest, entry.generation);
-  }
-}
 
 // Whether it stands in the file itself, as its first entry says, and none with a higher generation hides
 // that.
@@ -42,7 +32,6 @@ void checkPdfiumEntries(const CrossReferences& references, i32 signedAge) {
   const i32 oldest = references.ageOf(references.sections().size() - 1);
   bool mayBeLowest = !references.sections().back().isStream;
   eachHistory(references.entries(), signedAge, [&](const History& history) {
-    checkGenerations(history);
     mayBeLowest = mayBeLowest && !isInOldestTable(history, oldest);
     if (std::ranges::none_of(history.later, isPacked)) return;
     require(!mayBeLowest, "some readers repair the file for an object in an object stream");

@@ -6,14 +6,12 @@
 
 namespace host::cos {
 
-Reach reachFrom(const std::vector<Reference>& references, StoredObjects& objects, i32 age,
-                const Reach& another) {
+Reach reachFrom(const std::vector<Reference>& references, StoredObjects& objects, i32 age) {
   Reach reach;
   // In the order of the file as far as possible, which is read in large pieces.
   const auto isLater = [](const Entry* a, const Entry* b) { return a->place > b->place; };
   std::priority_queue<const Entry*, std::vector<const Entry*>, decltype(isLater)> waiting;
   const auto follow = [&](const Reference& reference) {
-    if (another.numbers.contains(reference.number)) return;
     const Entry* entry = objects.references().find(reference.number, age);
     // MuPDF follows it all the same.
     require(!entry || entry->kind != Entry::Kind::kPlain || entry->generation == reference.generation,
@@ -42,17 +40,6 @@ Reach reachFrom(const std::vector<Reference>& references, StoredObjects& objects
     if (object.answered && leadsSomewhere(*object.answered)) follow(*object.answered);
   }
   return reach;
-}
-
-Reach reachFreed(const Reach& now, StoredObjects& objects, i32 signedAge) {
-  std::vector<Reference> freed;
-  for (const u32 number : now.nowhere) {
-    const Entry* then = objects.references().find(number, signedAge);
-    if (then && then->isInUse()) freed.push_back({number, then->generation});
-  }
-  Reach inUse;
-  for (const Reach::Found& found : now.objects) inUse.numbers.insert(found.entry->number);
-  return reachFrom(freed, objects, signedAge, inUse);
 }
 
 }  // namespace host::cos

@@ -21,12 +21,7 @@ struct Reach {
 };
 
 // Raises kErrFailed for an object that readers may not agree on, and for a reference with another generation
-// than its object has. It doesn't go on to the numbers that another reach has.
-Reach reachFrom(const std::vector<Reference>& references, StoredObjects& objects, i32 age,
-                const Reach& another = {});
-
-// The objects that references lead to no more, with all that only they led to, as it was signed. poppler
-// brings them back when it rebuilds.
-Reach reachFreed(const Reach& now, StoredObjects& objects, i32 signedAge);
+// than its object has.
+Reach reachFrom(const std::vector<Reference>& references, StoredObjects& objects, i32 age);
 
 }  // namespace host::cos

@@ -88,15 +88,11 @@ i64 StoredObjects::behindSpace(i64 place) {
   return count == text.npos ? place : place + static_cast<i64>(count);
 }
 
-std::string_view StoredObjects::textBefore(i64 place) {
+bool StoredObjects::beginsLine(i64 place) {
   const size_t count = static_cast<size_t>(std::min(place, kLongestLead));
   const std::string_view text = bytesAt(place - static_cast<i64>(count), count).substr(0, count);
-  return text.substr(0, text.find_last_not_of(" \t") + 1);
-}
-
-bool StoredObjects::beginsLine(i64 place) {
-  const std::string_view text = textBefore(place);
-  return !text.empty() && isLineEnd(text.back());
+  const size_t last = text.find_last_not_of(" \t");
+  return last != text.npos && isLineEnd(text[last]);
 }
 
 // --- values -----------------------------------------------------------------------------------
@@ -140,7 +136,9 @@ Slot StoredObjects::readValue(Parser& parser, StoredObject& object) {
 
 void StoredObjects::keepAnswered(Slot value, StoredObject& reply) {
   const u32 number = store_.unread(store_.value(value, "IRT")).number;
-  if (number == 0 || std::ranges::count(reply.references, number, &Reference::number) != 1) return;
+  if (number == 0 || !reply.hasRectangle ||
+      std::ranges::count(reply.references, number, &Reference::number) != 1)
+    return;
   const auto reference = std::ranges::find(reply.references, number, &Reference::number);
   reply.answered = *reference;
   reply.references.erase(reference);
@@ -212,10 +210,6 @@ Slot StoredObjects::valueOf(std::string_view text) {
 
 Slot StoredObjects::valueOf(const StoredObject& object) {
   store_.clear();
-  return valueBeside(object);
-}
-
-Slot StoredObjects::valueBeside(const StoredObject& object) {
   Slot slot = 0;
   const auto read = [&](Parser& parser) { slot = readBeside(parser); };
   if (!object.container) {

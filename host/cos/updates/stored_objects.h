@@ -67,8 +67,6 @@ class StoredObjects {
   std::string_view bytesAt(i64 place, size_t count) { return bytes_.at(place, count); }
   // What an offset means that points at white space just before something.
   i64 behindSpace(i64 place);
-  // The end of it, without blanks.
-  std::string_view textBefore(i64 place);
   bool beginsLine(i64 place);
 
   // Null when no object begins there.
@@ -99,14 +97,12 @@ class StoredObjects {
   Slot valueAt(i64 place);
   Slot valueOf(std::string_view text);
   Slot valueOf(const StoredObject& object);
-  // The same, and what was read before stays, too.
-  Slot valueBeside(const StoredObject& object);
   ObjectStore& values() { return store_; }
 
  private:
   struct AnyObject : ObjectSource {
     bool isInUse(u32, u16) const override { return true; }
-    bool takesAnyGeneration(u32) const override { return true; }
+    u16 generationOf(u32, u16) const override { return 0; }
     void read(ObjectStore&, Slot) override {}
   };
   struct Members {

@@ -6,9 +6,9 @@
 #include "host/cos/updates/breach.h"
 #include "host/cos/updates/content_references.h"
 #include "host/cos/updates/growth.h"
-#include "host/cos/updates/last_copies.h"
+#include "host/cos/updates/histories.h"
 #include "host/cos/updates/look_ups.h"
-#include "host/cos/updates/missing_values.h"
+#include "host/cos/updates/null_values.h"
 #include "host/cos/updates/pdfium_entries.h"
 
 namespace host::cos {
@@ -42,39 +42,27 @@ Updates::Updates(FileReader& reader)
     : reader_(reader), file_(reader.file()), size_(file_->size()), objects_(reader) {}
 
 void Updates::check(i64 signedEnd, const FileReader& signedRevision) {
-  verdicts_[signedEnd]([&] {
-    checkAnew(signedEnd, signedRevision);
-    return true;
-  });
+  verdicts_[signedEnd]([&] { return checkAnew(signedEnd, signedRevision); });
 }
 
-void Updates::checkAnew(i64 signedEnd, const FileReader& signedRevision) {
+std::vector<ReaderView> Updates::checkAnew(i64 signedEnd, const FileReader& signedRevision) {
   checkGrowth(reader_, signedRevision.references(), signedEnd);
-  if (hasOnlySpaceFrom(*file_, signedEnd)) return;
+  if (hasOnlySpaceFrom(*file_, signedEnd)) return {};
   const size_t signedSection = sectionOf(signedRevision, signedEnd);
   const i32 signedAge = reader_.references().ageOf(signedSection);
   // The forger may have prepared the file that was signed.
   const Reach then = reachOfTrailer(signedRevision.trailer(), signedSection);
   checkRevisions(signedEnd, signedSection);
   checkPdfiumEntries(reader_.references(), signedAge);
-  checkLastCopies(objects_, signedSection);
+  checkDisputed(signedAge);
 
   checkSignedObjects(then, signedAge, signedEnd);
   checkSignedObjects(now(), signedAge, signedEnd);
-  checkReusedNumbers(objects_, now(), signedAge);
   checkLookUps(objects_, now(), signedSection);
   if (PartsOfContent parts(objects_, signedAge); parts.haveChanged())
     parts.check(inContents_([&] { return referencesInContents(objects_, now()); }));
-
-  const CrossReferences& references = reader_.references();
-  checkMissingValues(objects_, {now(), references.sections().front().trailer, references.ageOf(0)},
-                     {then, signedRevision.trailer(), signedAge});
-
-  if (isRebuiltByPoppler(objects_, then, signedSection))
-    PopplerRebuild(objects_, signedEnd).requireSame(then, signedAge, signedEnd);
-  if (!isRebuiltByPoppler(objects_, now(), 0)) return;
-  if (!rebuilt_) rebuilt_.emplace(objects_, size_);
-  rebuilt_->requireSame(now(), signedAge, signedEnd);
+  checkNullValues(objects_, {now(), reader_.references().ageOf(0)}, {then, signedAge});
+  return viewsSince(objects_, signedSection, now(), then);
 }
 
 // Its index in the chain of the whole file. From there on the chain must say what it said when it was signed:
@@ -101,37 +89,45 @@ size_t Updates::sectionOf(const FileReader& signedRevision, i64 signedEnd) {
   return index;
 }
 
-// MuPDF 1.28 repairs such a file, even for a free number.
-bool Updates::isCountedShort() {
-  const CrossReferences& references = reader_.references();
-  const Slot trailer = objects_.valueOf(references.sections().front().trailer);
-  return objects_.values().integer(trailer, "Size").value_or(0) < i64{references.largestNumber()};
-}
-
 void Updates::checkRevisions(i64 signedEnd, size_t signedSection) {
-  const CrossReferences& references = reader_.references();
-  std::vector<std::pair<u32, i32>> unlisted, hidden;
   i64 at = signedEnd;
+  std::vector<std::pair<u32, i32>> unlisted;
   for (size_t section = signedSection; section-- > 0;) {
     at = objects_.behindSpace(at);
     const AppendedRevision& revision =
         revisions_[{at, section}]([&] { return checkAppendedRevision(objects_, at, section); });
-    if (revision.hidden) hidden.emplace_back(*revision.hidden, references.ageOf(section));
-    for (const u32 number : revision.unlisted) unlisted.emplace_back(number, references.ageOf(section));
+    for (const u32 number : revision.unlisted)
+      unlisted.emplace_back(number, reader_.references().ageOf(section));
     at = revision.end;
   }
   require(hasOnlySpaceFrom(*file_, at), "it has bytes that belong to no object");
+  for (const auto& [number, age] : unlisted)
+    require(!isOfAnotherObject(number, age), "cross-references have the number of another object");
+}
 
-  // Some programs write right behind a mark that ends the file. Then readers that repair it find what stood
-  // there before.
-  for (const auto& [number, age] : hidden)
-    require(!isCountedShort() && isLikeBefore(objects_, number, age, references.ageOf(signedSection)),
-            "an object or trailer begins no line");
-  for (const auto& [number, age] : unlisted) {
-    const Entry* entry = references.find(number);
-    require(!now().numbers.contains(number) || (entry && entry->age < age),
-            "cross-references have the number of another object");
-  }
+// Readers that repair the file find the cross-references in the place of an earlier object, or for a
+// reference that leads nowhere.
+bool Updates::isOfAnotherObject(u32 number, i32 age) {
+  const auto entries = std::ranges::equal_range(reader_.references().entries(), number, {}, &Entry::number);
+  const auto isOther = [&](const Entry& entry) {
+    const StoredObject* const object =
+        entry.kind == Entry::Kind::kPlain ? objects_.at(entry.place, entry.age) : nullptr;
+    return entry.age > age && entry.isInUse() &&
+           !(object && object->type == StoredObject::Type::kCrossReferences);
+  };
+  const bool isReplaced = !entries.empty() && entries.front().age < age;
+  return (now().numbers.contains(number) && !isReplaced) || std::ranges::any_of(entries, isOther);
+}
+
+// poppler, and pdf.js, would take the new one where others don't.
+void Updates::checkDisputed(i32 signedAge) const {
+  const CrossReferences& references = reader_.references();
+  eachHistory(references.entries(), signedAge, [&](const History& history) {
+    const auto isDisputed = [&](const Entry& entry) { return references.isDisputed(entry); };
+    require(std::ranges::none_of(history.then, isDisputed) ||
+                std::ranges::none_of(history.later, &Entry::isInUse),
+            "an object is listed anew that was signed as free and in use");
+  });
 }
 
 Reach Updates::reachOfTrailer(const std::string& text, size_t section) {

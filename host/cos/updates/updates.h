@@ -10,7 +10,7 @@
 #include <set>
 
 #include "host/cos/updates/appended_revision.h"
-#include "host/cos/updates/poppler_rebuild.h"
+#include "host/cos/updates/views.h"
 
 namespace host::cos {
 
@@ -22,6 +22,8 @@ class Updates {
 
   // Raises kErrFailed, with the reason in words for the user. The other reader has the file up to that end.
   void check(i64 signedEnd, const FileReader& signedRevision);
+  // What other readers may show of the file. It was checked from that end on.
+  const std::vector<ReaderView>& views(i64 signedEnd) const { return verdicts_.at(signedEnd).result.value(); }
   const StoredObjects& objects() const { return objects_; }
 
  private:
@@ -34,10 +36,11 @@ class Updates {
     const char* breach = nullptr;
   };
 
-  void checkAnew(i64 signedEnd, const FileReader& signedRevision);
+  std::vector<ReaderView> checkAnew(i64 signedEnd, const FileReader& signedRevision);
   size_t sectionOf(const FileReader& signedRevision, i64 signedEnd);
-  bool isCountedShort();
   void checkRevisions(i64 signedEnd, size_t signedSection);
+  bool isOfAnotherObject(u32 number, i32 age);
+  void checkDisputed(i32 signedAge) const;
   Reach reachOfTrailer(const std::string& trailer, size_t section);
   bool isLostInfo(u32 number, size_t section) const;
   Reach reachNow();
@@ -48,11 +51,10 @@ class Updates {
   const std::shared_ptr<const FileBytes> file_;
   const i64 size_;
   StoredObjects objects_;
-  std::map<i64, Once<bool>> verdicts_;                                  // by the end of what was signed
+  std::map<i64, Once<std::vector<ReaderView>>> verdicts_;               // by the end of what was signed
   std::map<std::pair<i64, size_t>, Once<AppendedRevision>> revisions_;  // by their start and section
   Once<Reach> now_;
   Once<std::set<i64>> inContents_;  // numbers that their content refers to
-  std::optional<PopplerRebuild> rebuilt_;
 };
 
 // Whether nothing else stands from there to the end of the file.

@@ -63,6 +63,11 @@ bool CPDSigRefHandler::lacksXFASupport() {
 
 i32 CPDSigRefHandler::verdictOf(CVeraneDocModAnalysisContext& analysis) {
   const ModAnalysisResult result = analysis.DoModAnalysis();
-  if (result == ModAnalysisResult::kFailed) hostCore_Raise(kErrFailed);
+  if (result == ModAnalysisResult::kFailed) {
+    m_errorText = analysis.GetDoubt();
+    if (m_errorText.isEmpty()) hostCore_Raise(kErrFailed);
+    m_errorCode = 0;
+    return kError;
+  }
   return result == ModAnalysisResult::kAllowed;
 }

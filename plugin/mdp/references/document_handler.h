@@ -52,7 +52,7 @@ class CPDSigRefHandler : public CStepwiseSigRefHandler {
   // Whether nobody can tell what the document holds; the error says so then.
   bool lacksXFASupport();
   // Raises when the analysis can't tell.
-  static i32 verdictOf(CVeraneDocModAnalysisContext& analysis);
+  i32 verdictOf(CVeraneDocModAnalysisContext& analysis);
 
   _t_PDDoc* const m_document;
 

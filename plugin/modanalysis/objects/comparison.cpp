@@ -208,29 +208,6 @@ bool Comparison::CompareEntry(const Entry& entry, Compared how, NumberPlace plac
   return isOnlyBrokenAnew(entry) || isNoneEitherWay(entry) || compare(pairOf(entry, how, place));
 }
 
-// What has the signed object's number now, unless that is what stands for it. Readers that repair a file may
-// find the signed page, for one, and then this in it.
-CCosObj Comparison::leftBehind(CosObj now, CosObj before) const {
-  const CCosObj left = m_current.counterpartOf(before);
-  return left == now ? CCosObj() : left;
-}
-
-bool Comparison::leavesAlone(CosObj now, CosObj before, Compared how) {
-  const CCosObj left = leftBehind(now, before);
-  return isNull(left) || CompareDirect(left, before, how);
-}
-
-bool Comparison::leavesList(CosObj now, CosObj before) {
-  const CCosObj left = leftBehind(now, before);
-  if (isNull(left) || m_sets.isUntouched(left, before)) return true;
-  ObjectIDs listed;
-  for (const CosObj list : {now, before})
-    for (const CosObj item : elementsOf(list)) listed.emplace(item);
-  return isArray(left) && std::ranges::all_of(elementsOf(left), [&](CCosObj item) {
-           return item.isIndirect() && listed.contains(CPDFObjID(item));
-         });
-}
-
 bool Comparison::CompareStreams(CosObj now, CosObj before) {
   if (CompareDirect(now, before, Compared::kExact)) return true;
   const auto [known, isNew] = m_sameContents.try_emplace({now, before});
@@ -245,9 +222,6 @@ bool Comparison::compareJoined(CosObj now, CosObj before) {
                     !CompareDirect(pieces.front(), signedPieces.front(), Compared::kExact)
               : !isOnlyCutAnew(pieces, signedPieces))
     return false;
-  const auto isLeftAlone = [&](CCosObj piece) { return leavesAlone({}, piece, Compared::kExact); };
-  if (!leavesAlone(now, before, Compared::kExact) || !std::ranges::all_of(signedPieces, isLeftAlone))
-    return false;
   m_sets.settle(now, before);
   for (const CCosObj piece : pieces) m_sets.settle(piece, {});
   for (const CCosObj piece : signedPieces) m_sets.settle({}, piece);
@@ -257,7 +231,6 @@ bool Comparison::compareJoined(CosObj now, CosObj before) {
 // Programs that turn a page and back, or only ask for its actions, write down what goes without saying.
 bool Comparison::isNoneEitherWay(const Entry& entry) {
   if (isNull(entry.now) == isNull(entry.before) || !isNone(entry.now) || !isNone(entry.before) ||
-      !isNone(m_current.counterpartOf(entry.before)) ||
       std::ranges::none_of(kNoneByDefault, [&](Atom key) { return key == entry.key; }))
     return false;
   m_sets.settleNewBelow(entry.now);
@@ -343,9 +316,6 @@ bool Comparison::compareContainers(const Pair& pair) {
 // A signed object takes another's place only as it was signed. Else it might look alike just because a part
 // of it was freed, which readers that rebuild bring back.
 bool Comparison::mayStandIn(const Pair& pair) {
-  Pair other = pair;
-  other.now = leftBehind(pair.now, pair.before);
-  if (!isNull(other.now) && !compareMember(other)) return false;
   const CPDFObjID id(pair.now);
   if (id.objectNumber == 0 || isSameObject(pair.now, pair.before)) return true;
   if (m_sets.newObjects.contains(id)) return !holdsLargeNumber(pair.before);
@@ -409,8 +379,6 @@ bool Comparison::compareScalars(const Pair& pair) {
   if (!isEqual || !mayHaveType(pair.now, pair.before, pair.place) ||
       !isRecognisedAlike(pair.now, pair.before))
     return false;
-  const CCosObj left = leftBehind(pair.now, pair.before);
-  if (!isNull(left) && !CosScalarObjEqual(left, pair.before, Rounding::kNone)) return false;
   if (pair.now.isIndirect() || pair.before.isIndirect()) m_sets.settle(pair.now, pair.before);
   return true;
 }

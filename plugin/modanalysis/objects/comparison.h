@@ -55,11 +55,6 @@ class Comparison {
   bool CompareEntry(const Entry& entry, Compared how, NumberPlace place = NumberPlace::kCounting);
   // What two pages draw: a stream, an array of them, or nothing.
   bool CompareStreams(CosObj now, CosObj before);
-  // Whether what has the signed object's number now is what stands for it, or still says the same, if there
-  // is any: readers that repair a file may find what led there when it was signed.
-  bool leavesAlone(CosObj now, CosObj before, Compared how);
-  // The same for a list of comments or fields, which may hold all that was signed or is listed now.
-  bool leavesList(CosObj now, CosObj before);
   // Whether the two are one page, node, annotation or field of both documents.
   bool hasOwnStep(CosObj now, CosObj before) const;
   // By how much numbers may differ that are compared so.
@@ -89,7 +84,6 @@ class Comparison {
   };
   using Verdicts = std::unordered_map<Pair, bool, PairHash>;
 
-  CCosObj leftBehind(CosObj now, CosObj before) const;
   static Pair pairOf(const Entry& entry, Compared how, NumberPlace place);
   bool compare(const Pair& pair);
   u32 nodeOf(const Pair& pair);

@@ -1,5 +1,7 @@
 #include "plugin/modanalysis/records/change_records.h"
 
+#include <algorithm>
+
 #include "host/api/pdmodel.h"
 #include "plugin/foundation/cos/cos_utilities.h"
 #include "plugin/modanalysis/objects/revision.h"
@@ -22,6 +24,32 @@ Atom textPropertyOf(CosObj annot) {
   char text[4096] = {};
   hostPDModel_AnnotGetTextProperty(annot, text, sizeof text - 2);
   return hostCore_AtomFromString(text);
+}
+
+// Whether people are told of this kind of change to the object. What may happen to any page or field counts
+// as none.
+template <class Record>
+bool tells(const Changes<Record>& object, VRModType modType) {
+  const auto isSame = [&](const Record& record) { return record.modType == modType; };
+  return std::ranges::any_of(object.changes, isSame) && !(modType == kModModified && object.allowedOnly());
+}
+
+// Calls procedure(key, record) for each change that only the view tells.
+template <class Map, class Procedure>
+void eachMissing(const Map& known, const Map& view, Procedure procedure) {
+  for (const auto& [key, object] : view) {
+    const auto same = known.find(key);
+    for (const auto& record : object.changes)
+      if (tells(object, record.modType) && !(same != known.end() && tells(same->second, record.modType)))
+        procedure(key, record);
+  }
+}
+
+// Without the object that the record is about, which goes with the view.
+template <class Map, class Key, class Record>
+void add(Map& objects, const Key& key, Record record) {
+  record.detail.reset();
+  objects[key].changes.push_back(std::move(record));
 }
 
 }  // namespace
@@ -62,6 +90,30 @@ void ChangeRecords::AddDocumentChange(DocumentChange change, CosObj object) {
   documentChanges.insert(change);
   AddMiscModDetails(
       {object, kModModified, {}, change == DocumentChange::kXFA ? kTypeCodeOfXFA : kTypeCodeOfSteps});
+}
+
+bool ChangeRecords::AddFrom(const ChangeRecords& view, bool isCertain) {
+  bool isAll = std::ranges::includes(documentChanges, view.documentChanges);
+  const auto refuse = [&](const auto&, const auto&) { isAll = false; };
+  eachMissing(pageChanges, view.pageChanges, refuse);
+  eachMissing(deletedPageChanges, view.deletedPageChanges, refuse);
+  eachMissing(deletedFieldChanges, view.deletedFieldChanges, refuse);
+  eachMissing(fieldChanges, view.fieldChanges,
+              [&](const CQSText& name, const _t_FormFieldModDetails& record) {
+                if (record.modType == kModFilledIn && !isCertain)
+                  add(fieldChanges, name, record);
+                else
+                  isAll = false;
+              });
+  const auto addAnnots = [&](auto& known, const auto& others) {
+    eachMissing(known, others, [&](const RecordKey& annot, const _t_AnnotModDetails& record) {
+      add(known, annot, record);
+      isAll = isAll && !isCertain;
+    });
+  };
+  addAnnots(annotChanges, view.annotChanges);
+  addAnnots(deletedAnnotChanges, view.deletedAnnotChanges);
+  return isAll;
 }
 
 }  // namespace modanalysis

@@ -86,6 +86,9 @@ struct ChangeRecords {
   void AddFileAttachmentModDetails(CosObj fileSpec, VRModType modType);
   // It is a misc change too.
   void AddDocumentChange(DocumentChange change, CosObj object = {});
+  // Adds comments and filled-in fields that only these records of the same file have, as another program
+  // finds it. False when they have anything else that is missing here.
+  bool AddFrom(const ChangeRecords& view, bool isCertain);
 
   miMap<CQSText, _t_OneFormFieldModStruct> fieldChanges, deletedFieldChanges;
   miMap<RecordKey, _t_OneAnnotModStruct> annotChanges, deletedAnnotChanges;

@@ -12,11 +12,11 @@
 namespace modanalysis {
 
 struct Analysis {
-  Analysis(_t_PDDoc* document, _t_PDDoc* signedCopy, const Permissions& permissions, ObjectSets changed,
+  Analysis(_t_PDDoc* document, const Revision& revision, const Permissions& permissions, ObjectSets changed,
            ChangeRecords& records)
       : permissions(permissions),
         current(document),
-        revision(signedCopy),
+        revision(revision),
         sets(std::move(changed)),
         records(records) {}
 
@@ -33,7 +33,8 @@ struct Analysis {
   }
 
   const Permissions& permissions;
-  const Revision current, revision;
+  const Revision current;
+  const Revision& revision;
   ObjectSets sets;
   Untouched untouched{current, revision, sets};
   Comparison comparison{current, revision, sets};

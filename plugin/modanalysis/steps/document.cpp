@@ -86,9 +86,7 @@ bool CompareQuenFormDict(Analysis& analysis) {
     return !has(before, key) ||
            analysis.comparison.CompareDirect(entryOf(now, key), entryOf(before, key), how);
   };
-  const bool isSame = analysis.comparison.leavesAlone(now, before, Compared::kOneObject) &&
-                      analysis.comparison.leavesList(entryOf(now, Fields_K), entryOf(before, Fields_K)) &&
-                      analysis.allowedKeys.coverAllDifferences(ObjectKind::kForm, now, before) &&
+  const bool isSame = analysis.allowedKeys.coverAllDifferences(ObjectKind::kForm, now, before) &&
                       isGainedOrKept(DA_K, Compared::kExact) &&
                       isGainedOrKept(DR_K, Compared::kFormResources);
   if (isSame)

@@ -48,7 +48,6 @@ bool ComparePages(Analysis& analysis, const TreePage& now, const TreePage& befor
       comparison.CompareStreams(entryOf(now.dict, Contents_K), entryOf(before.dict, Contents_K)) &&
       std::ranges::all_of(kInheritedPageKeys, inheritsSame) && haveSameHolder(now, before) &&
       stopsPoppler(now.dict) == stopsPoppler(before.dict) &&
-      comparison.leavesList(entryOf(now.dict, Annots_K), entryOf(before.dict, Annots_K)) &&
       analysis.allowedKeys.coverAllDifferences(ObjectKind::kPage, now.dict, before.dict) &&
       (!has(before.dict, StructParents_K) ||
        comparison.CompareDirect(now.dict, before.dict, {StructParents_K}, false, Compared::kExact));

@@ -43,12 +43,14 @@ class Listing {
         append(m_fields[kind], lookUp("getField", {Val(field.name, m_context)}));
   }
 
+  // One that only other programs still find has no object either.
   void add(const _t_OneAnnotModSummary& annot) {
-    if (annot.modType == kModDeleted || hostQSExtra_TextIsEmpty(annot.name))
-      return append(m_annots[annot.modType],
-                    labelOf({textOf(annot.textPropertyAtom), annot.name, textOf(annot.subtype)}));
+    if (annot.modType != kModDeleted && !hostQSExtra_TextIsEmpty(annot.name)) {
+      const Val found = lookUp("getAnnot", {Val(annot.pageIndex, m_context), Val(annot.name, m_context)});
+      if (found.type() == kJVObject) return append(m_annots[annot.modType], found);
+    }
     append(m_annots[annot.modType],
-           lookUp("getAnnot", {Val(annot.pageIndex, m_context), Val(annot.name, m_context)}));
+           labelOf({textOf(annot.textPropertyAtom), annot.name, textOf(annot.subtype)}));
   }
 
   void add(const _t_OnePageModSummary& page) {
