@@ -8,14 +8,13 @@ namespace host {
 namespace {
 
 // Whether so little room is left between two pieces of different size that they are one word: an exponent,
-// the number of a footnote, small capitals. The library takes 3 % of the size for a blank, and programs round
-// by more.
+// the number of a footnote, small capitals. The library takes 3 % of the size for a blank, but programs
+// leave up to 14 % between letters. A blank may have either size, and TeX squeezes it to 16 % of that.
 bool areOneInTwoSizes(const ::TextWord& piece, const ::TextWord& next) {
-  constexpr double kSameSize = 0.05, kNarrowestBlank = 0.2;
+  constexpr double kSameSize = 0.05, kNarrowestBlank = 0.15;
   const double size = piece.getFontSize();
   return std::abs(next.getFontSize() - size) > kSameSize * size &&
-         next.getCharPos() == piece.getCharPos() + piece.getCharLen() &&
-         piece.primaryDelta(&next) < kNarrowestBlank * size;
+         piece.primaryDelta(&next) < kNarrowestBlank * std::min(size, next.getFontSize());
 }
 
 std::vector<FoundWord> wordsOf(const TextPage& page) {

@@ -119,12 +119,15 @@ TEST_F(Contents, GiveWordsInTheOrderOfDrawingButParagraphsInThatOfReading) {
        "20 150 Td (Tools.......3) Tj 0 -12 Td (Index . . . . . . 9) Tj 0 -12 Td (And so on....) Tj",
        {"Tools", "3", "Index", "9", "And", "so", "on...."}},
       {"a footnote's number near its word, and one behind a blank",
-       "20 150 Td (note) Tj /F1 6 Tf 21.2 4 Td (7) Tj /F1 10 Tf 3.8 -4 Td (, x) Tj /F1 6 Tf 10.7 4 Td ( 2) "
+       "20 150 Td (note) Tj /F1 6 Tf 20.2 4 Td (7) Tj /F1 10 Tf 3.8 -4 Td (, x) Tj /F1 6 Tf 10.7 4 Td ( 2) "
        "Tj",
        {"note7,", "x", "2"}},
       {"small capitals, and the number in front of a note",
        "20 150 Td (H) Tj /F1 8 Tf 7.7 0 Td (AT) Tj /F1 6 Tf -7.7 -20 Td (7) Tj /F1 8 Tf 3.8 -3 Td (See) Tj",
-       {"HAT", "7", "See"}}};
+       {"HAT", "7", "See"}},
+      {"words in two sizes, with room for a blank of the smaller one",
+       "20 150 Td (Since) Tj /F1 8 Tf 26.9 0 Td (2011) Tj",
+       {"Since", "2011"}}};
   for (const auto& [name, drawn, expected] : cases) {
     const Page added = addPage(doc.get(), std::string("BT /F1 10 Tf ") + drawn + " ET");
     const Finder words(doc.get(), hostPDModel_PageGetNumber(added.get()));
