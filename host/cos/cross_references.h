@@ -25,6 +25,8 @@ struct Entry {
   i64 place = 0;            // plain: file position; compressed: the container's number
 
   bool isInUse() const { return kind != Kind::kFree; }
+  bool isPlain() const { return kind == Kind::kPlain; }
+  bool isPacked() const { return kind == Kind::kCompressed; }
   bool isSamePlace(const Entry& other) const {
     return kind == other.kind && generation == other.generation && place == other.place &&
            index == other.index;

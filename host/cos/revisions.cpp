@@ -46,29 +46,16 @@ Numbers carriersOf(const CrossReferences& references) {
   return carriers;
 }
 
-void dropReferredTo(Numbers& numbers, ObjectStore& store, Slot trailer) {
-  Numbers seen;
-  for (std::vector<Slot> waiting{trailer}; !waiting.empty();) {
-    const Slot slot = waiting.back();
-    waiting.pop_back();
-    work.spend(kReached);
-    const u32 number = store[slot].number;
-    if (number && !seen.insert(number).second) continue;
-    numbers.erase(number);
-    store.eachMember(slot, [&](Slot member) { waiting.push_back(member); });
-  }
-}
-
 // They carry the document and are none of its objects, unless something refers to them.
 void dropCarriers(std::initializer_list<std::vector<ObjId>*> lists, const CrossReferences& references,
-                  ObjectStore& store, Slot trailer) {
+                  const StoredObjects& objects) {
   const Numbers all = carriersOf(references);
   Numbers listed;
   for (const std::vector<ObjId>* list : lists)
     for (const ObjId& id : *list)
       if (all.contains(id.number)) listed.insert(id.number);
   if (listed.empty()) return;
-  dropReferredTo(listed, store, trailer);
+  objects.eachReference([&](const Reference& reference) { listed.erase(reference.number); });
   for (std::vector<ObjId>* list : lists)
     std::erase_if(*list, [&](const ObjId& id) { return listed.contains(id.number); });
 }
@@ -99,8 +86,8 @@ Changes changesSince(_t_CosDoc& doc, i64 revisionEnd) {
       changes.deleted.push_back({entry.number, entry.generation});
   });
   if (earlier) {
-    dropCarriers({&changes.added, &changes.changed}, now, doc.objects, doc.trailer);
-    dropCarriers({&changes.deleted}, then, earlier->objects(), earlier->trailer());
+    dropCarriers({&changes.added, &changes.changed}, now, doc.updates->objects());
+    dropCarriers({&changes.deleted}, then, doc.updates->objects());
   }
   for (const Slot slot : doc.newObjects())
     changes.added.push_back({doc.objects.unread(slot).number, doc.objects.unread(slot).generation});

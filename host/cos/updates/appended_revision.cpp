@@ -22,6 +22,7 @@ constexpr char kForeignBytes[] = "it has bytes that belong to no object";
 constexpr char kOddSection[] = "cross-references are malformed";
 constexpr char kOddSideStream[] = "/XRefStm names no proper stream of cross-references";
 constexpr char kNoLine[] = "an object or trailer begins no line";
+constexpr char kUnwritten[] = "an object is listed that wasn't written";
 constexpr char kUnlisted[] = "an object is missing from the cross-references";
 
 class Check {
@@ -166,9 +167,14 @@ class Check {
     sideStream_ = stream;
   }
 
-  // Readers that rebuild may take any of them for the trailer.
+  // Readers that rebuild may take any of them for the trailer, and pdf.js goes by all for packed objects.
   void checkSpareStreams() {
     for (const StoredObject* stream : streams_) {
+      for (const Entry& entry : listingOf(*stream)) {
+        const auto listed = listed_.find(entry.number);
+        require(!entry.isPacked() || (listed != listed_.end() && listed->second.isSamePlace(entry)),
+                kUnwritten);
+      }
       const Slot dict = objects_.valueAt(stream->value);
       for (const std::string_view key : {"Root", "Encrypt"})
         require(isAsInTrailer(dict, key) || (stream == sideStream_ && !values_.value(dict, key)),
@@ -194,7 +200,7 @@ class Check {
       const auto written = written_.find(number);
       if (written == written_.end()) {
         const Entry* before = objects_.references().find(number, age_ + 1);
-        require(before && before->isSamePlace(entry), "an object is listed that wasn't written");
+        require(before && before->isSamePlace(entry), kUnwritten);
       } else {
         if (entry.kind == Entry::Kind::kPlain) entry.place = objects_.behindSpace(entry.place);
         require(entry.isSamePlace(written->second), "an object isn't where the file says");

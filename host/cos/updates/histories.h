@@ -13,15 +13,19 @@ struct History {
   std::span<const Entry> later, then;
 };
 
+// All entries of one object, when the signed revision has this age.
+inline History historyOf(std::span<const Entry> entries, i32 signedAge) {
+  const auto then = std::ranges::find_if(entries, [&](const Entry& entry) { return entry.age >= signedAge; });
+  return {{entries.begin(), then}, {then, entries.end()}};
+}
+
 // Calls procedure(History) for each object, by ascending number.
 template <class Procedure>
 void eachHistory(std::span<const Entry> entries, i32 signedAge, Procedure procedure) {
-  const auto isOther = [&](const Entry& entry) { return entry.number != entries[0].number; };
-  const auto isSigned = [&](const Entry& entry) { return entry.age >= signedAge; };
   while (!entries.empty()) {
-    const auto end = std::ranges::find_if(entries, isOther),
-               then = std::find_if(entries.begin(), end, isSigned);
-    procedure(History{{entries.begin(), then}, {then, end}});
+    const auto isOther = [&](const Entry& entry) { return entry.number != entries[0].number; };
+    const auto end = std::ranges::find_if(entries, isOther);
+    procedure(historyOf({entries.begin(), end}, signedAge));
     entries = {end, entries.end()};
   }
 }

@@ -5,6 +5,7 @@
 // All operations raise kErrFailed for what readers may not agree on.
 #pragma once
 
+#include <algorithm>
 #include <unordered_map>
 #include <vector>
 
@@ -75,6 +76,9 @@ class StoredObjects {
   const StoredObject& of(const Entry& entry, i32 age);
   // The object of an entry of the whole file, if it was read to its end already; else null.
   const StoredObject* known(const Entry& entry) const;
+  // Calls procedure(Reference) for all that these refer to, but for what carries others.
+  template <class Procedure>
+  void eachReference(Procedure procedure) const;
   // Of an object stream that was just asked for.
   const std::vector<StoredObject>& membersOf(const StoredObject& container);
   // Of a stream that is drawn, unpacked. Damaged data give all that some reader gets out of them.
@@ -141,5 +145,14 @@ class StoredObjects {
   std::unordered_map<i64, Members> members_;       // by that of their object stream
   std::unordered_map<i64, std::string> unpacked_;  // the text of these, once one was read again
 };
+
+template <class Procedure>
+void StoredObjects::eachReference(Procedure procedure) const {
+  const auto visit = [&](const StoredObject& object) {
+    if (object.type == StoredObject::Type::kOther) std::ranges::for_each(object.references, procedure);
+  };
+  for (const auto& [start, object] : objects_) visit(object);
+  for (const auto& [start, members] : members_) std::ranges::for_each(members.objects, visit);
+}
 
 }  // namespace host::cos

@@ -54,7 +54,7 @@ std::vector<ReaderView> Updates::checkAnew(i64 signedEnd, const FileReader& sign
   const Reach then = reachOfTrailer(signedRevision.trailer(), signedSection);
   checkRevisions(signedEnd, signedSection);
   checkPdfiumEntries(reader_.references(), signedAge);
-  checkDisputed(signedAge);
+  checkDisputed(then, signedAge);
 
   checkSignedObjects(then, signedAge, signedEnd);
   checkSignedObjects(now(), signedAge, signedEnd);
@@ -119,14 +119,20 @@ bool Updates::isOfAnotherObject(u32 number, i32 age) {
   return (now().numbers.contains(number) && !isReplaced) || std::ranges::any_of(entries, isOther);
 }
 
-// poppler, and pdf.js, would take the new one where others don't.
-void Updates::checkDisputed(i32 signedAge) const {
+// Readers differ in whether they take the word of a table or of the stream beside it. Programs hide only
+// object streams from old readers so, with what they hold.
+void Updates::checkDisputed(const Reach& then, i32 signedAge) const {
   const CrossReferences& references = reader_.references();
+  constexpr char kDisputed[] = "an object was signed as free and in use";
+  for (const Reach::Found& found : then.objects)
+    require(found.entry->isPacked() || found.object->type == StoredObject::Type::kContainer ||
+                !references.isDisputed(*found.entry),
+            kDisputed);
   eachHistory(references.entries(), signedAge, [&](const History& history) {
     const auto isDisputed = [&](const Entry& entry) { return references.isDisputed(entry); };
     require(std::ranges::none_of(history.then, isDisputed) ||
                 std::ranges::none_of(history.later, &Entry::isInUse),
-            "an object is listed anew that was signed as free and in use");
+            kDisputed);
   });
 }
 

@@ -40,7 +40,7 @@ class Updates {
   size_t sectionOf(const FileReader& signedRevision, i64 signedEnd);
   void checkRevisions(i64 signedEnd, size_t signedSection);
   bool isOfAnotherObject(u32 number, i32 age);
-  void checkDisputed(i32 signedAge) const;
+  void checkDisputed(const Reach& then, i32 signedAge) const;
   Reach reachOfTrailer(const std::string& trailer, size_t section);
   bool isLostInfo(u32 number, size_t section) const;
   Reach reachNow();

@@ -1,93 +1,33 @@
 #include "host/cos/updates/views.h"
 
 #include <algorithm>
-#include <functional>
 #include <ranges>
 
 #include "host/core/work.h"
+#include "host/cos/rebuild_marks.h"
 #include "host/cos/updates/histories.h"
-#include "host/cos/updates/poppler_rebuild.h"
+#include "host/cos/updates/known_repairs.h"
+#include "host/cos/updates/readers.h"
 
 namespace host::cos {
 namespace {
 
-using Copies = std::vector<const Entry*>;  // of one object, the newest first
-
-// A reader that repairs a file drops the cross-references, and takes the last copy of each object that it
-// meets. Which these are was found out by trials.
-struct Reader {
-  // Copies in the file itself are preferred, or those in object streams.
-  enum class Preferred : u8 { kNone, kPlain, kPacked } preferred;
-  // Which copies count, and whether a reference must name the right one.
-  enum class Generation : u8 { kAny, kFirst, kHighest } generation;
-  bool heedsGenerations;
-  // Which trailer names the catalog. The first one must have an /ID.
-  enum class Trailer : u8 { kLast, kLastTable, kFirstTable } trailer;
-  enum class Habit : u8 {
-    kNone,
-    // What stands in object streams is lost. Most files would be refused for that, so here known reasons
-    // count.
-    kLosesPacked,
-    // An object that once was a stream whose length had to be looked up keeps the dictionary of that.
-    kKeepsFirstDictionary,
-    // When an update begins no line, it can take that and all that follows for a string.
-    kMayLoseUpdates,
-    // Without repairing anything, what only a table frees stays, and lower generations replace no higher
-    // ones.
-    kNeedsNoRepair
-  } habit;
-};
-using enum Reader::Preferred;
-using Generation = Reader::Generation;
-using Trailer = Reader::Trailer;
 using Habit = Reader::Habit;
+using Trailer = Reader::Trailer;
 
-constexpr Reader kReaders[] = {
-    {kPlain, Generation::kHighest, true, Trailer::kLastTable, Habit::kLosesPacked},    // poppler
-    {kPlain, Generation::kFirst, true, Trailer::kFirstTable, Habit::kNone},            // pdf.js
-    {kPacked, Generation::kAny, false, Trailer::kLast, Habit::kKeepsFirstDictionary},  // MuPDF up to 1.25
-    {kNone, Generation::kAny, false, Trailer::kLast, Habit::kKeepsFirstDictionary},    // MuPDF since 1.28
-    {kNone, Generation::kHighest, false, Trailer::kLast, Habit::kMayLoseUpdates},      // PDFium
-    {kNone, Generation::kHighest, false, Trailer::kLast, Habit::kNeedsNoRepair},       // PDFium at any time
+bool areSame(const ReaderView& one, const ReaderView& other) {
+  const auto isSame = [](const Entry& a, const Entry& b) { return a.number == b.number && a.saysTheSame(b); };
+  const auto isSameValue = [&](const auto& a, const auto& b) { return isSame(a.second, b.second); };
+  return one.heedsGenerations == other.heedsGenerations && one.trailer == other.trailer &&
+         std::ranges::equal(one.entries, other.entries, isSame) &&
+         std::ranges::equal(one.otherValues, other.otherValues, isSameValue);
+}
+
+// Whether a reader is known to repair the file as it is, and whether it did when it was signed.
+struct Repairs {
+  bool now = false, then = false;
+  bool onlySince() const { return now && !then; }
 };
-
-bool isPlain(const Entry* entry) { return entry->kind == Entry::Kind::kPlain; }
-bool isPacked(const Entry* entry) { return entry->kind == Entry::Kind::kCompressed; }
-
-// Leaves all as they are when there is none such.
-template <class Test>
-void prefer(Copies& copies, Test test) {
-  if (std::ranges::any_of(copies, test)) std::erase_if(copies, std::not_fn(test));
-}
-
-const Entry* chosenBy(const Reader& reader, Copies copies) {
-  if (reader.preferred == kPlain) prefer(copies, isPlain);
-  if (reader.preferred == kPacked) prefer(copies, isPacked);
-  if (copies.empty()) return nullptr;
-  const u16 generation = reader.generation == Generation::kFirst
-                             ? copies.back()->generation
-                             : std::ranges::max(copies, {}, &Entry::generation)->generation;
-  if (reader.generation != Generation::kAny)
-    prefer(copies, [&](const Entry* copy) { return copy->generation == generation; });
-  if (!isPacked(copies.front())) return copies.front();
-  // Of object streams MuPDF preferred that with the highest number, and pdf.js takes the oldest.
-  if (reader.preferred == kPacked) return std::ranges::max(copies, {}, &Entry::place);
-  return reader.preferred == kPlain ? copies.back() : copies.front();
-}
-
-// Whether MuPDF repairs the file as it was when this section was the newest.
-bool isRepairedByMuPdf(StoredObjects& objects, size_t section) {
-  const CrossReferences& references = objects.references();
-  const i32 age = references.ageOf(section);
-  const Slot trailer = objects.valueOf(references.sections()[section].trailer);
-  const i64 size = objects.values().integer(trailer, "Size").value_or(0);
-  return std::ranges::any_of(references.entries(), [&](const Entry& entry) {
-    if (entry.age < age) return false;
-    if (entry.number >= size) return true;
-    const Entry* container = isPacked(&entry) ? references.find(static_cast<u32>(entry.place), age) : nullptr;
-    return isPacked(&entry) && !(container && isPlain(container));
-  });
-}
 
 class Views {
  public:
@@ -98,100 +38,191 @@ class Views {
         signedAge_(references_.ageOf(signedSection)),
         now_(now),
         then_(then),
-        isRebuiltByPoppler_(isRebuiltByPoppler(objects, now, 0)),
-        isRepairedByMuPdf_(isRepairedByMuPdf(objects, 0)),
-        bringsDraftsBack_(isRepairedByMuPdf_ && !isRepairedByMuPdf(objects, signedSection)) {
+        byPoppler_{isRepairedByPoppler(objects, now, 0), isRepairedByPoppler(objects, then, signedSection)},
+        byMuPdf_{isRepairedByMuPdf(objects, 0), isRepairedByMuPdf(objects, signedSection)} {
+    const i64 signedEnd = references_.sections()[signedSection].end;
+    if (byPoppler_.now) lost_.emplace(objects, signedEnd);
+    byPoppler_.now |= isRepairedAtOnceByPoppler(objects, 0);
+    byPoppler_.then |= isRepairedAtOnceByPoppler(objects, signedSection);
+    if (byPoppler_.onlySince() || byMuPdf_.onlySince()) findUnlisted(signedEnd);
     for (size_t section = 0; section < signedSection; ++section) {
       const i64 start = objects_.behindSpace(references_.sections()[section + 1].end);
       hidden_.push_back(objects_.beginsLine(start) ? -1 : start);
     }
+    eachHistory(references_.entries(), signedAge_, [&](const History& history) {
+      if (!history.later.empty() || history.then.size() > 1 || lost_) several_.push_back(history);
+    });
   }
 
   // Nothing when that shows what can be reached now, or could be then.
   std::optional<ReaderView> of(const Reader& reader) {
-    ReaderView view;
     const size_t section = sectionOf(reader.trailer);
-    bool isAsNow = hasCatalogOf(section, 0), isAsThen = hasCatalogOf(section, signedSection_);
-    view.trailer = references_.sections()[isAsNow ? 0 : section].trailer;
-    eachHistory(references_.entries(), signedAge_, [&](const History& history) {
-      if (history.later.empty() && !losesPacked(reader) && !findsDrafts(reader)) return;
-      const Entry free{.number = (history.later.empty() ? history.then : history.later)[0].number};
-      const Entry &now = history.later.empty() ? history.then[0] : history.later[0],
-                  &then = history.then.empty() ? free : history.then[0];
-      const Entry* const copy = copyFor(reader, history);
-      const Entry& shown = copy ? *copy : free;
-      if (!shown.saysTheSame(now)) view.entries.push_back(shown);
-      const Entry* const value =
-          reader.habit == Habit::kKeepsFirstDictionary && isPlain(&shown) ? firstStream(history) : nullptr;
-      const bool isMixed = value && !value->isSamePlace(shown);
-      if (isMixed) view.otherValues.emplace(shown.number, *value);
-      isAsNow = isAsNow && (!now_.numbers.contains(free.number) || (!isMixed && shown.saysTheSame(now)));
-      isAsThen = isAsThen && (!then_.numbers.contains(free.number) || (!isMixed && shown.saysTheSame(then)));
-    });
-    if (isAsNow || isAsThen) return std::nullopt;
+    const u32 catalog = catalogOf(section);
+    bool isAsThen = catalog == catalogOf(signedSection_);
+    std::vector<u32> waiting{catalog};
+    for (const auto& [number, copy] : unlisted_)
+      if (now_.numbers.contains(number)) waiting.push_back(number);
+    for (const History& history : several_) {
+      const u32 number = newest(history).number;
+      const Shown shown = shownBy(reader, number, history);
+      if (now_.numbers.contains(number) && !shown.isLike(newest(history))) waiting.push_back(number);
+      if (then_.numbers.contains(number))
+        isAsThen = isAsThen && shown.isLike(history.then.empty() ? Entry() : history.then[0]);
+    }
+    if (isAsThen) return std::nullopt;
+
+    ReaderView view;
+    view.trailer = references_.sections()[catalog == catalogOf(0) ? 0 : section].trailer;
+    // Other copies may lead to what can't be reached now.
+    std::unordered_set<u32> seen;
+    while (!waiting.empty()) {
+      const u32 number = waiting.back();
+      waiting.pop_back();
+      if (!seen.insert(number).second) continue;
+      const History history = historyOf(entriesOf(number), signedAge_);
+      const Shown shown = shownBy(reader, number, history);
+      if (!shown.entry.saysTheSame(newest(history))) view.entries.push_back(shown.entry);
+      if (shown.value) view.otherValues.emplace(number, *shown.value);
+      if (shown.entry.isPacked()) waiting.push_back(static_cast<u32>(shown.entry.place));
+      for (const Reference& reference : referencesOf(shown))
+        if (!now_.numbers.contains(reference.number)) waiting.push_back(reference.number);
+    }
+    if (view.entries.empty() && view.otherValues.empty() && catalog == catalogOf(0)) return std::nullopt;
     work.spend(std::ssize(view.entries) * i64{sizeof(Entry)});
-    view.heedsGenerations = reader.heedsGenerations && hasGenerations_;
-    view.isCertain = isCertain(reader.habit);
+    std::ranges::sort(view.entries, {}, &Entry::number);
+    view.heedsGenerations = reader.heedsGenerations && haveGenerations(catalog);
+    view.isCertain = reader.habit == Habit::kNeedsNoRepair || repairsBy(reader).now;
     return view;
   }
 
  private:
-  bool losesPacked(const Reader& reader) const {
-    return reader.habit == Habit::kLosesPacked && isRebuiltByPoppler_;
-  }
-  // Whoever does found them when the file was signed, too, unless it is repaired only since.
-  bool findsDrafts(const Reader& reader) const { return reader.preferred == kPacked && bringsDraftsBack_; }
+  struct Shown {
+    Entry entry;
+    const Entry* value = nullptr;  // in place of its own
+    bool isLike(const Entry& other) const { return !value && entry.saysTheSame(other); }
+  };
 
+  // A free one when no section lists the object.
+  static Entry newest(const History& history) {
+    return !history.later.empty() ? history.later[0] : !history.then.empty() ? history.then[0] : Entry();
+  }
+  std::span<const Entry> entriesOf(u32 number) const {
+    return std::ranges::equal_range(references_.entries(), number, {}, &Entry::number);
+  }
+  const std::vector<Reference>& referencesOf(const Shown& shown) {
+    static const std::vector<Reference> kNone;
+    const Entry& entry = shown.value ? *shown.value : shown.entry;
+    return entry.isInUse() ? objects_.of(entry, entry.age).references : kNone;
+  }
+
+  Repairs repairsBy(const Reader& reader) const {
+    return reader.habit == Habit::kLosesObjects           ? byPoppler_
+           : reader.habit == Habit::kKeepsFirstDictionary ? byMuPdf_
+                                                          : Repairs();
+  }
+
+  // --- the catalog ---
+
+  // The signed one stands for all before.
   size_t sectionOf(Trailer which) const {
     const std::deque<Section>& sections = references_.sections();
-    size_t found = 0;
-    if (which == Trailer::kLastTable)
-      while (found < signedSection_ && sections[found].isStream) ++found;
-    if (which == Trailer::kFirstTable) {
-      const auto isIdentified = [&](const Section& section) { return isIdentifiedTable(section); };
-      const auto first = std::ranges::find_if(sections | std::views::reverse, isIdentified);
-      found = first == sections.rend() ? signedSection_ : static_cast<size_t>(sections.rend() - first) - 1;
-    }
-    return std::min(found, signedSection_);
+    const auto isTable = [](const Section& section) { return !section.isStream; };
+    const auto isIdentified = [&](const Section& section) {
+      return isTable(section) && objects_.values().value(objects_.valueOf(section.trailer), "ID");
+    };
+    if (which == Trailer::kLast) return 0;
+    if (which == Trailer::kFirstTable)
+      for (size_t section = sections.size(); section-- > 0;)
+        if (isIdentified(sections[section])) return std::min(section, signedSection_);
+    const auto last = std::ranges::find_if(sections, isTable);
+    return std::min(static_cast<size_t>(last - sections.begin()), signedSection_);
   }
-  bool isIdentifiedTable(const Section& section) const {
-    return !section.isStream && objects_.values().value(objects_.valueOf(section.trailer), "ID");
+  bool isOfStream(const Entry& entry) const {
+    return references_.sections()[static_cast<size_t>(entry.age - references_.ageOf(0))].isStream;
   }
-  bool hasCatalogOf(size_t section, size_t other) const {
-    const std::deque<Section>& sections = references_.sections();
-    return section == other || objects_.catalogOf(sections[section]) == objects_.catalogOf(sections[other]);
+  u32 catalogOf(size_t section) const { return objects_.catalogOf(references_.sections()[section]); }
+
+  // Where a trailer names the catalog in a generation that it hasn't, no reader heeds any.
+  bool haveGenerations(u32 catalog) const {
+    const auto hasOne = [](const Entry& entry) { return entry.generation > 0; };
+    return std::ranges::any_of(references_.entries(), hasOne) &&
+           std::ranges::none_of(entriesOf(catalog), hasOne);
   }
 
-  // Null when the reader finds none.
-  const Entry* copyFor(const Reader& reader, const History& history) const {
+  // --- other objects ---
+
+  Shown shownBy(const Reader& reader, u32 number, const History& history) {
     Copies copies;
-    for (const auto& entries : {history.later, history.then})
+    const auto addMet = [&](std::span<const Entry> entries) {
       for (const Entry& entry : entries)
-        if (reader.habit == Habit::kNeedsNoRepair ? entry.isInUse() || entry.isOfStream
-                                                  : entry.isInUse() && isNoticed(entry, reader.habit))
-          copies.push_back(&entry);
-    if (losesPacked(reader)) std::erase_if(copies, isPacked);
-    const Entry* const copy = chosenBy(reader, std::move(copies));
-    return copy && copy->age >= signedAge_ && !findsDrafts(reader) ? &history.then[0] : copy;
+        if (isMetBy(reader, entry)) copies.push_back(&entry);
+    };
+    addMet(history.later);
+    const auto unlisted = unlisted_.find(number);
+    if (unlisted != unlisted_.end() && repairsBy(reader).onlySince()) copies.push_back(&unlisted->second);
+    addMet(history.then);
+    const Entry* copy = chosenBy(reader, std::move(copies));
+    if (copy && copy->age >= signedAge_ && wasMetThen(reader, *copy)) copy = &history.then[0];
+    Shown shown{copy ? *copy : Entry{.number = number}};
+    if (reader.habit != Habit::kKeepsFirstDictionary || !shown.entry.isPlain()) return shown;
+    const Entry* const first = firstStream(history);
+    if (first && !first->isSamePlace(shown.entry)) shown.value = first;
+    return shown;
+  }
+
+  // Whoever finds an old draft found it when the file was signed, too, unless something leads there only
+  // since.
+  bool wasMetThen(const Reader& reader, const Entry& draft) {
+    const auto isNew = [&](const Reference& reference) {
+      const Entry* const entry = references_.find(reference.number);
+      return !then_.numbers.contains(reference.number) && entry && entry->isInUse() &&
+             entry->age < signedAge_;
+    };
+    return then_.numbers.contains(draft.number) && !repairsBy(reader).onlySince() &&
+           std::ranges::none_of(referencesOf({draft}), isNew);
+  }
+
+  // Objects that were signed, though no section lists them.
+  void findUnlisted(i64 signedEnd) {
+    eachRebuildMark(objects_.file(), 0, signedEnd, [&](const RebuildMark& mark) {
+      if (mark.kind != RebuildMark::Kind::kObject || mark.isPartOfWord) return;
+      const Entry copy{.number = static_cast<u32>(mark.number),
+                       .generation = static_cast<u16>(mark.generation),
+                       .kind = Entry::Kind::kPlain,
+                       .age = signedAge_,
+                       .place = mark.start};
+      const auto isListed = [&](const Entry& entry) {
+        return entry.isPlain() && objects_.behindSpace(entry.place) == copy.place;
+      };
+      if (std::ranges::any_of(entriesOf(copy.number), isListed))
+        unlisted_.erase(copy.number);
+      else
+        unlisted_[copy.number] = copy;
+    });
+  }
+
+  bool isMetBy(const Reader& reader, const Entry& entry) const {
+    // Behind a low /Size, PDFium passes over object streams that only a stream beside a table lists.
+    if (reader.habit == Habit::kNeedsNoRepair)
+      return entry.isOfStream
+                 ? !entry.isPacked() || entry.age >= signedAge_ || entry.place < size_ || isOfStream(entry)
+                 : entry.isInUse();
+    if (!entry.isInUse() || !isNoticedBy(reader, entry)) return false;
+    const bool mayBeLost = reader.habit == Habit::kLosesObjects && lost_ &&
+                           (entry.age < signedAge_ || repairsBy(reader).onlySince());
+    return !mayBeLost || !lost_->has(entry);
   }
 
   // Some programs write right behind a mark that ends the file. What begins no line isn't noticed there, with
   // all that it holds.
-  bool isNoticed(const Entry& entry, Habit habit) const {
+  bool isNoticedBy(const Reader& reader, const Entry& entry) const {
     if (entry.age >= signedAge_) return true;
-    const size_t section = static_cast<size_t>(entry.age - references_.ageOf(0));
-    const auto isHidden = [](i64 place) { return place >= 0; };
-    if (habit == Habit::kMayLoseUpdates)
-      return std::none_of(hidden_.begin() + section, hidden_.end(), isHidden);
+    const auto section = entry.age - references_.ageOf(0);
+    if (reader.habit == Habit::kMayLoseUpdates)
+      return std::none_of(hidden_.begin() + section, hidden_.end(), [](i64 place) { return place >= 0; });
     const Entry* const stored =
-        isPacked(&entry) ? references_.find(static_cast<u32>(entry.place), entry.age) : &entry;
-    return !stored || objects_.behindSpace(stored->place) != hidden_[section];
-  }
-
-  // Whether the file is known to make the reader repair it.
-  bool isCertain(Habit habit) const {
-    return habit == Habit::kNeedsNoRepair || (habit == Habit::kLosesPacked && isRebuiltByPoppler_) ||
-           (habit == Habit::kKeepsFirstDictionary && isRepairedByMuPdf_);
+        entry.isPacked() ? references_.find(static_cast<u32>(entry.place), entry.age) : &entry;
+    return !stored || objects_.behindSpace(stored->place) != hidden_[static_cast<size_t>(section)];
   }
 
   // Whose length isn't stored with it.
@@ -199,12 +230,12 @@ class Views {
     const Entry* first = nullptr;
     for (const auto& entries : {history.later, history.then})
       for (const Entry& entry : entries) {
-        const StoredObject* const object = isPlain(&entry) ? objects_.known(entry) : nullptr;
+        const StoredObject* const object = entry.isPlain() ? objects_.known(entry) : nullptr;
         if (object && object->isStream() && (object->lengthObject || object->ownLength.value_or(0) <= 0))
           first = &entry;
       }
     if (!first || first->age < signedAge_) return first;
-    return isPlain(&history.then[0]) ? &history.then[0] : nullptr;
+    return history.then[0].isPlain() ? &history.then[0] : nullptr;
   }
 
   StoredObjects& objects_;
@@ -212,19 +243,18 @@ class Views {
   const size_t signedSection_;
   const i32 signedAge_;
   const Reach &now_, &then_;
-  const bool isRebuiltByPoppler_, isRepairedByMuPdf_, bringsDraftsBack_;
-  const bool hasGenerations_ =
-      std::ranges::any_of(references_.entries(), [](const Entry& entry) { return entry.generation > 0; });
-  std::vector<i64> hidden_;  // by section, the place of a first object that begins no line; else -1
+  Repairs byPoppler_, byMuPdf_;
+  std::optional<LostByPoppler> lost_;
+  // Of the last section, when that is a table.
+  const i64 size_ = references_.sections()[0].isStream
+                        ? INT64_MAX
+                        : objects_.values()
+                              .integer(objects_.valueOf(references_.sections()[0].trailer), "Size")
+                              .value_or(0);
+  std::unordered_map<u32, Entry> unlisted_;
+  std::vector<i64> hidden_;       // by section, the place of a first object that begins no line; else -1
+  std::vector<History> several_;  // of objects that may have other copies
 };
-
-bool areSame(const ReaderView& one, const ReaderView& other) {
-  const auto isSame = [](const Entry& a, const Entry& b) { return a.number == b.number && a.saysTheSame(b); };
-  const auto isSameValue = [&](const auto& a, const auto& b) { return isSame(a.second, b.second); };
-  return one.heedsGenerations == other.heedsGenerations && one.trailer == other.trailer &&
-         std::ranges::equal(one.entries, other.entries, isSame) &&
-         std::ranges::equal(one.otherValues, other.otherValues, isSameValue);
-}
 
 }  // namespace
 
@@ -232,7 +262,7 @@ std::vector<ReaderView> viewsSince(StoredObjects& objects, size_t signedSection,
                                    const Reach& then) {
   std::vector<ReaderView> views;
   Views all(objects, signedSection, now, then);
-  for (const Reader& reader : kReaders) {
+  for (const Reader& reader : readers::kAll) {
     std::optional<ReaderView> view = all.of(reader);
     if (!view) continue;
     const auto same =

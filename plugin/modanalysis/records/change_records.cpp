@@ -26,12 +26,20 @@ Atom textPropertyOf(CosObj annot) {
   return hostCore_AtomFromString(text);
 }
 
-// Whether people are told of this kind of change to the object. What may happen to any page or field counts
-// as none.
+// What an object is: something else under its name or number can't hide behind it.
+const CQSText& kindOf(const _t_FormFieldModDetails& record) { return record.fieldType; }
+Atom kindOf(const _t_AnnotModDetails& record) { return record.subtype; }
+bool kindOf(const _t_PageModDetails& record) { return record.isSpawned; }
+
+// Whether people are told of this. What may happen to any page or field counts as none, and what is new may
+// have changed, too.
 template <class Record>
-bool tells(const Changes<Record>& object, VRModType modType) {
-  const auto isSame = [&](const Record& record) { return record.modType == modType; };
-  return std::ranges::any_of(object.changes, isSame) && !(modType == kModModified && object.allowedOnly());
+bool tells(const Changes<Record>& object, const Record& record) {
+  if (record.modType == kModModified && object.allowedOnly()) return false;
+  return std::ranges::any_of(object.changes, [&](const Record& known) {
+    return kindOf(known) == kindOf(record) &&
+           (known.modType == record.modType || known.modType == kModCreated);
+  });
 }
 
 // Calls procedure(key, record) for each change that only the view tells.
@@ -40,16 +48,19 @@ void eachMissing(const Map& known, const Map& view, Procedure procedure) {
   for (const auto& [key, object] : view) {
     const auto same = known.find(key);
     for (const auto& record : object.changes)
-      if (tells(object, record.modType) && !(same != known.end() && tells(same->second, record.modType)))
+      if (tells(object, record) && !(same != known.end() && tells(same->second, record)))
         procedure(key, record);
   }
 }
 
-// Without the object that the record is about, which goes with the view.
+// Without the object that the record is about, which goes with the view. False when something else has its
+// name or number here.
 template <class Map, class Key, class Record>
-void add(Map& objects, const Key& key, Record record) {
+bool add(Map& objects, const Key& key, Record record) {
   record.detail.reset();
-  objects[key].changes.push_back(std::move(record));
+  auto& changes = objects[key].changes;
+  changes.push_back(std::move(record));
+  return kindOf(changes.front()) == kindOf(changes.back());
 }
 
 }  // namespace
@@ -107,8 +118,7 @@ bool ChangeRecords::AddFrom(const ChangeRecords& view, bool isCertain) {
               });
   const auto addAnnots = [&](auto& known, const auto& others) {
     eachMissing(known, others, [&](const RecordKey& annot, const _t_AnnotModDetails& record) {
-      add(known, annot, record);
-      isAll = isAll && !isCertain;
+      isAll = isAll && !isCertain && add(known, annot, record);
     });
   };
   addAnnots(annotChanges, view.annotChanges);

@@ -1,0 +1,35 @@
+// The few reasons to repair a file that are known, and cost readers more than the cross-references. What they
+// show then is no mere possibility.
+#pragma once
+
+#include <unordered_map>
+
+#include "host/cos/updates/reach.h"
+
+namespace host::cos {
+
+// Each about the file as it was when this section was the newest.
+//
+// poppler repairs one whose last section is a table once it looks up an object that nobody lists. A long text
+// makes it look up all numbers below /Size.
+bool isRepairedByPoppler(StoredObjects& objects, const Reach& reach, size_t section);
+// It looks for the title before it knows any older section. When that has a number beyond /Size, it repairs
+// the file and loses nothing, but prefers copies in the file itself.
+bool isRepairedAtOnceByPoppler(StoredObjects& objects, size_t section);
+// MuPDF does for numbers beyond /Size, and for an object whose object stream isn't there.
+bool isRepairedByMuPdf(StoredObjects& objects, size_t section);
+
+// What poppler no longer finds then, of all that stands behind this position: besides objects in object
+// streams, those whose data seem to go on, and those whose number it reads once more in "12 0 objects".
+class LostByPoppler {
+ public:
+  LostByPoppler(StoredObjects& objects, i64 from);
+  bool has(const Entry& entry) const;
+
+ private:
+  StoredObjects& objects_;
+  const i64 from_;
+  std::unordered_map<i64, i64> mistaken_;  // where such a number stands last
+};
+
+}  // namespace host::cos

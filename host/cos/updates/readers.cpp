@@ -1,0 +1,34 @@
+#include "host/cos/updates/readers.h"
+
+#include <algorithm>
+#include <functional>
+
+namespace host::cos {
+namespace {
+
+// Leaves all as they are when there is none such.
+template <class Test>
+void prefer(Copies& copies, Test test) {
+  if (std::ranges::any_of(copies, test)) std::erase_if(copies, std::not_fn(test));
+}
+
+}  // namespace
+
+const Entry* chosenBy(const Reader& reader, Copies copies) {
+  if (reader.preferred == Reader::Preferred::kPlain) prefer(copies, std::mem_fn(&Entry::isPlain));
+  if (reader.preferred == Reader::Preferred::kPacked) prefer(copies, std::mem_fn(&Entry::isPacked));
+  if (copies.empty()) return nullptr;
+  if (reader.generation != Reader::Generation::kAny) {
+    const Entry* const like = reader.generation == Reader::Generation::kFirst
+                                  ? copies.back()
+                                  : *std::ranges::max_element(copies, {}, &Entry::generation);
+    prefer(copies, [like](const Entry* copy) { return copy->generation == like->generation; });
+  }
+  if (!copies.front()->isPacked()) return copies.front();
+  // Of object streams MuPDF preferred that with the highest number, and pdf.js takes the oldest.
+  if (reader.preferred == Reader::Preferred::kPacked)
+    return *std::ranges::max_element(copies, {}, &Entry::place);
+  return reader.preferred == Reader::Preferred::kPlain ? copies.back() : copies.front();
+}
+
+}  // namespace host::cos
