@@ -75,6 +75,11 @@ class Seed:
         last = self.signed[self.section:]
         self.is_table = last.lstrip().startswith(b'xref')
         self.trailer = b''.join(re.findall(rb'/(?:Root|Info|Encrypt) \d+ \d+ R|/ID\s*\[.*?[>)]\s*\]', last, re.S))
+        named = {int(n) for text in [self.trailer, *(each.text for each in self.objects.values())]
+                 for n in re.findall(rb'(\d+) \d+ R', text)}
+        # Readers that repair the file may find a draft that still names them.
+        self.abandoned = [number for number in self.objects if number not in named]
+        self.objects = {number: each for number, each in self.objects.items() if number in named}
         self.unused = [number for number in range(1, self.size + 1) if number not in self.objects]
         texts = [each.text for each in self.objects.values()]
         self.names = re.findall(rb'/\w+', b' '.join(texts + ENTRIES))

@@ -43,6 +43,8 @@ class File:
         self.sections, self.changed, self.tricks = [seed.section], set(), []
 
     def new_number(self):
+        if self.seed.abandoned and chance(0.1):
+            return random.choice(self.seed.abandoned)
         self.next += 1
         return self.next - 1
 
