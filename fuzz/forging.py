@@ -57,7 +57,7 @@ OPERATORS = [b' q ', b' Q ', b' BT ', b' ET ', b' EMC ', b'%', b'(', b' BI ', b'
 TRAILER_ENTRIES = [b'/XRefStm 0', b'/XRefStm @', b'/Encrypt null', b'/Encrypt @ 0 R', b'/Type/XRef', b'/Linearized 1',
                    b'/Size 5', b'/Foo @ 0 R', b'/Index[0 1]', b'/Prev 0', b'/Root @ 0 R', b'/ID null', b'/Info null']
 # What has fooled readers before.
-MOST_OFTEN = 3 * ['title', 'has_low_size', 'free container']
+MOST_OFTEN = 3 * ['title', 'generation', 'free container']
 INHERITED = (b'/MediaBox', b'/CropBox', b'/Rotate', b'/Resources')
 ODD_OBJECTS = [b'null', b'<<>>', b'[]', b'7', b'<</Type/Page>>']
 
@@ -72,10 +72,15 @@ class Seed:
                            if re.search(rb'/Type\s*/ObjStm', each[3])]
         self.section = int(re.findall(rb'startxref\s+(\d+)', self.signed)[-1])
         self.size = max(int(size) for size in re.findall(rb'/Size (\d+)', self.whole))
-        self.unused = [number for number in range(1, self.size + 1) if number not in self.objects]
         last = self.signed[self.section:]
         self.is_table = last.lstrip().startswith(b'xref')
         self.trailer = b''.join(re.findall(rb'/(?:Root|Info|Encrypt) \d+ \d+ R|/ID\s*\[.*?[>)]\s*\]', last, re.S))
+        named = {int(n) for text in [self.trailer, *(each.text for each in self.objects.values())]
+                 for n in re.findall(rb'(\d+) \d+ R', text)}
+        # Readers that repair the file may find a draft that still names them.
+        self.abandoned = [number for number in self.objects if number not in named]
+        self.objects = {number: each for number, each in self.objects.items() if number in named}
+        self.unused = [number for number in range(1, self.size + 1) if number not in self.objects]
         texts = [each.text for each in self.objects.values()]
         self.names = re.findall(rb'/\w+', b' '.join(texts + ENTRIES))
         self.inherited = [entry for text in [b'/Rotate 0', *texts] for entry in ENTRY.findall(text)
@@ -192,10 +197,22 @@ class Update(Section):
         elif kind < 0.5:
             entries = [b'/Resources<<>>', b'/Rotate 90', b'/MediaBox[0 0 99 99]']
             self.add_entry(self.seed.pages + self.seed.nodes, entries)
+        elif kind < 0.6:
+            page = self.add(b'<</Type/Page/MediaBox[0 0 500 500]/Contents%s>>' % self.add(b'<<>>', ink))
+            self.add_entry(self.seed.catalogs, [b'/Pages' + self.add(b'<</Type/Pages/Count 1/Kids[%s]>>' % page)])
         else:
             look = self.add(b'<</Subtype/Form/BBox[0 0 500 500]>>', ink)
             stamp = self.add(b'<</Type/Annot/Subtype/Stamp/F 4/Rect[0 0 500 500]/AP<</N%s>>>>' % look)
             self.add_entry(self.seed.pages, [b'/Annots[%s]' % stamp] * 4 + [b'/Contents' + look])
+
+    def scatter(self):
+        """Writes signed objects again, in any generation, and has others free for a while."""
+        generations, share = random.choice([[0], GENERATIONS]), random.random()
+        for number, each in self.seed.objects.items():
+            if chance(share):
+                self.objects[number] = Object(each.text, each.data, random.choice(generations))
+            elif chance(0.2):
+                self.rows[number] = (0, 0, random.choice(generations))
 
     def restore(self):
         """Puts back what was signed."""
@@ -309,7 +326,9 @@ def cover_and_restore(seed):
     file, steps = File(seed), [Update.cover, Update.restore]
     if chance(0.25):
         steps.insert(random.choice([1, 2]), lambda update: None)
-    odd = random.choices(range(len(steps)), [1, 2, 2][:len(steps)], k=random.choice([1, 1, 2, 2, 3]))
+    if chance(0.25):
+        steps.insert(random.choice([0, 1]), Update.scatter)
+    odd = random.choices(range(len(steps)), [1, 2, 2, 2][:len(steps)], k=random.choice([0, 0, 1, 1, 2, 3]))
     for i, step in enumerate(steps):
         update = Update(file)
         step(update)

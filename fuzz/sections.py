@@ -43,6 +43,8 @@ class File:
         self.sections, self.changed, self.tricks = [seed.section], set(), []
 
     def new_number(self):
+        if self.seed.abandoned and chance(0.1):
+            return random.choice(self.seed.abandoned)
         self.next += 1
         return self.next - 1
 
@@ -63,14 +65,14 @@ class Section:
     def __init__(self, file):
         self.file, self.seed, self.trailer = file, file.seed, file.seed.trailer
         self.objects, self.rows = {}, {}
-        kinds = ['table'] * 6 + ['stream', 'hybrid'] if self.seed.is_table else ['stream'] * 4 + ['table']
+        kinds = ['table'] * 3 + ['stream', 'hybrid'] if self.seed.is_table else ['stream'] * 4 + ['table']
         self.kind = random.choice(kinds)
         self.is_packed = self.kind != 'table' and chance(0.4)
         self.lead, self.end = b'\n' * chance(0.5), b'\n' * chance(0.8)
 
     def write(self):
         file, rows, is_plain = self.file, {}, b'/Encrypt' not in self.trailer
-        file.changed |= self.objects.keys()
+        file.changed |= self.objects.keys() | self.rows.keys()
         text = file.bytes + self.lead
         if self.is_packed and is_plain:
             self.pack(rows)
