@@ -10,6 +10,8 @@ namespace host::cos {
 
 // The entries of one object that were signed, and those that came later; the newest first.
 struct History {
+  // A free one for an object that no section lists.
+  Entry newest() const { return !later.empty() ? later[0] : !then.empty() ? then[0] : Entry(); }
   std::span<const Entry> later, then;
 };
 
