@@ -20,7 +20,9 @@ FoundCopies::FoundCopies(StoredObjects& objects, size_t signedSection, const Rea
   if (byPoppler_.now) lost_.emplace(objects, signedEnd);
   byPoppler_.now |= isRepairedAtOnceByPoppler(objects, 0);
   byPoppler_.then |= isRepairedAtOnceByPoppler(objects, signedSection);
-  if (byPoppler_.onlySince() || byMuPdf_.onlySince()) findUnlisted(signedEnd);
+  const auto isNew = [&](u32 number) { return !then.numbers.contains(number); };
+  if (byPoppler_.onlySince() || byMuPdf_.onlySince() || std::ranges::any_of(now.nowhere, isNew))
+    findUnlisted(signedEnd);
 
   lastSize_ = objects.values().integer(objects.valueOf(sections[0].trailer), "Size").value_or(0);
   for (size_t section = 0; section < signedSection; ++section) {
@@ -43,7 +45,8 @@ FoundCopies::Found FoundCopies::find(const Reader& reader, u32 number) {
   };
   addMet(history.later);
   const auto unlisted = unlisted_.find(number);
-  if (unlisted != unlisted_.end() && repairsBy(reader).onlySince()) copies.push_back(&unlisted->second);
+  if (unlisted != unlisted_.end() && (repairsBy(reader).onlySince() || !then_.numbers.contains(number)))
+    copies.push_back(&unlisted->second);
   addMet(history.then);
 
   const Entry* copy = chosenBy(reader, std::move(copies));
