@@ -14,14 +14,15 @@ FoundCopies::FoundCopies(StoredObjects& objects, size_t signedSection, const Rea
       signedAge_(references_.ageOf(signedSection)),
       then_(then),
       byPoppler_{isRepairedByPoppler(objects, now, 0), isRepairedByPoppler(objects, then, signedSection)},
-      byMuPdf_{isRepairedByMuPdf(objects, 0), isRepairedByMuPdf(objects, signedSection)} {
+      byMuPdf_{isRepairedByMuPdf(objects, 0), isRepairedByMuPdf(objects, signedSection)},
+      byNewMuPdf_{isRepairedByNewMuPdf(objects, 0), isRepairedByNewMuPdf(objects, signedSection)} {
   const std::deque<Section>& sections = references_.sections();
   const i64 signedEnd = sections[signedSection].end;
   if (byPoppler_.now) lost_.emplace(objects, signedEnd);
   byPoppler_.now |= isRepairedAtOnceByPoppler(objects, 0);
   byPoppler_.then |= isRepairedAtOnceByPoppler(objects, signedSection);
   const auto isNew = [&](u32 number) { return !then.numbers.contains(number); };
-  if (byPoppler_.onlySince() || byMuPdf_.onlySince() || std::ranges::any_of(now.nowhere, isNew))
+  if (byPoppler_.onlySince() || byNewMuPdf_.onlySince() || std::ranges::any_of(now.nowhere, isNew))
     findUnlisted(signedEnd);
 
   lastSize_ = objects.values().integer(objects.valueOf(sections[0].trailer), "Size").value_or(0);
@@ -77,7 +78,8 @@ const Section& FoundCopies::sectionOf(const Entry& entry) const {
 
 FoundCopies::Repairs FoundCopies::repairsBy(const Reader& reader) const {
   if (reader.habit == Habit::kLosesObjects) return byPoppler_;
-  return reader.habit == Habit::kKeepsFirstDictionary ? byMuPdf_ : Repairs();
+  if (reader.habit != Habit::kKeepsFirstDictionary) return {};
+  return reader.preferred == Reader::Preferred::kPacked ? byMuPdf_ : byNewMuPdf_;
 }
 
 bool FoundCopies::isCertain(const Reader& reader) const {

@@ -49,7 +49,7 @@ class FoundCopies {
   const CrossReferences& references_;
   const i32 signedAge_;
   const Reach& then_;
-  Repairs byPoppler_, byMuPdf_;
+  Repairs byPoppler_, byMuPdf_, byNewMuPdf_;
   std::optional<LostByPoppler> lost_;
   i64 lastSize_ = 0;
   std::unordered_map<u32, Entry> unlisted_;

@@ -51,14 +51,20 @@ bool isRepairedAtOnceByPoppler(StoredObjects& objects, size_t section) {
 bool isRepairedByMuPdf(StoredObjects& objects, size_t section) {
   const CrossReferences& references = objects.references();
   const i32 age = references.ageOf(section);
+  return std::ranges::any_of(references.entries(), [&](const Entry& entry) {
+    if (!entry.isPacked() || references.find(entry.number, age) != &entry) return false;
+    const Entry* const container = references.find(static_cast<u32>(entry.place), age);
+    return !container || !container->isPlain();
+  });
+}
+
+bool isRepairedByNewMuPdf(StoredObjects& objects, size_t section) {
+  const CrossReferences& references = objects.references();
+  const i32 age = references.ageOf(section);
   const Slot trailer = objects.valueOf(references.sections()[section].trailer);
   const i64 size = objects.values().integer(trailer, "Size").value_or(0);
-  return std::ranges::any_of(references.entries(), [&](const Entry& entry) {
-    if (references.find(entry.number, age) != &entry) return false;
-    const Entry* const container =
-        entry.isPacked() ? references.find(static_cast<u32>(entry.place), age) : nullptr;
-    return entry.number >= size || (entry.isPacked() && !(container && container->isPlain()));
-  });
+  const auto isBeyond = [&](const Entry& entry) { return entry.age >= age && entry.number >= size; };
+  return std::ranges::any_of(references.entries(), isBeyond) || isRepairedByMuPdf(objects, section);
 }
 
 LostByPoppler::LostByPoppler(StoredObjects& objects, i64 from) : objects_(objects), from_(from) {

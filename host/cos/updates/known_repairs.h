@@ -16,8 +16,9 @@ bool isRepairedByPoppler(StoredObjects& objects, const Reach& reach, size_t sect
 // It looks for the title before it knows any older section. When that has a number beyond /Size, it repairs
 // the file and loses nothing, but prefers copies in the file itself.
 bool isRepairedAtOnceByPoppler(StoredObjects& objects, size_t section);
-// MuPDF does for numbers beyond /Size, and for an object whose object stream isn't there.
+// MuPDF does for an object whose object stream isn't there, and since 1.28 for numbers beyond /Size, too.
 bool isRepairedByMuPdf(StoredObjects& objects, size_t section);
+bool isRepairedByNewMuPdf(StoredObjects& objects, size_t section);
 
 // What poppler no longer finds then, of all that stands behind this position: besides objects in object
 // streams, those whose data seem to go on, and those whose number it reads once more in "12 0 objects".
