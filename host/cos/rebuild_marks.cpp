@@ -16,11 +16,11 @@ namespace {
 
 using Procedure = std::function<void(const RebuildMark&)>;
 
-constexpr std::string_view kObject = "obj", kTrailer = "trailer", kTable = "xref";
+constexpr std::string_view kObject = "obj", kTrailer = "trailer", kTable = "xref", kStreamEnd = "endstream";
 // So far from its word the rest of a mark is looked for. What might stand farther off counts as found.
 constexpr size_t kReach = 1024;
-// Of a byte that is searched for three words.
-constexpr i64 kSearched = 4;
+// Of a byte that is searched for four words.
+constexpr i64 kSearched = 5;
 // poppler cuts longer ones into pieces.
 constexpr size_t kLongestLine = 240;
 
@@ -106,10 +106,17 @@ std::optional<RebuildMark> tableMark(std::string_view text, size_t word) {
   return RebuildMark{.kind = RebuildMark::Kind::kTable, .start = i64(word), .behind = i64(end)};
 }
 
+std::optional<RebuildMark> streamEndMark(std::string_view, size_t word) {
+  return RebuildMark{
+      .kind = RebuildMark::Kind::kStreamEnd, .start = i64(word), .behind = i64(word + kStreamEnd.size())};
+}
+
 // Those whose word begins between two places of the text.
 void eachMark(std::string_view text, size_t from, size_t to, const Procedure& procedure) {
-  for (const auto& [word, markAt] :
-       {std::pair{kObject, &objectMark}, {kTrailer, &trailerMark}, {kTable, &tableMark}}) {
+  for (const auto& [word, markAt] : {std::pair{kObject, &objectMark},
+                                     {kTrailer, &trailerMark},
+                                     {kTable, &tableMark},
+                                     {kStreamEnd, &streamEndMark}}) {
     for (size_t at = text.find(word, from); at < to; at = text.find(word, at + word.size()))
       if (const std::optional<RebuildMark> mark = markAt(text, at)) procedure(*mark);
   }
@@ -161,7 +168,7 @@ bool hasRebuildWord(std::string_view bytes) {
 }
 
 bool hasClearEnd(std::string_view bytes, bool isDeflated) {
-  if (bytes.find("endstream") != bytes.npos) return false;
+  if (bytes.find(kStreamEnd) != bytes.npos) return false;
   if (isDeflated) return true;
   const auto isSpace = [](char c) { return classOf(c) == kSpace; };
   const std::string_view line = lastLine(bytes);

@@ -76,6 +76,7 @@ class Check {
     require(object, kForeignBytes);
     note(*object, {.kind = Entry::Kind::kPlain, .place = object->start});
     marks_.insert(object->value);
+    if (object->isStream()) marks_.insert(object->endMark + std::ssize(std::string_view("endstream")));
     const ObjectHead head(object->number, object->generation);
     require(objects_.bytesAt(object->start, head.text().size()).starts_with(head.text()),
             "the number of an object is spelled in an unusual way");
@@ -242,7 +243,7 @@ class Check {
   std::map<u32, Entry> listed_;
   std::vector<const StoredObject*> streams_;  // of cross-references
   const StoredObject* sideStream_ = nullptr;
-  std::unordered_set<i64> marks_;  // where the true "obj", "trailer" and "xref" end
+  std::unordered_set<i64> marks_;  // where the true "obj", "trailer", "xref" and "endstream" end
 };
 
 }  // namespace

@@ -79,6 +79,11 @@ LostByPoppler::LostByPoppler(StoredObjects& objects, i64 from) : objects_(object
 bool LostByPoppler::has(const Entry& entry) const {
   const auto mistaken = mistaken_.find(entry.number);
   if (entry.isPacked() || (mistaken != mistaken_.end() && mistaken->second > entry.place)) return true;
+  const i64 start = objects_.behindSpace(entry.place);
+  constexpr std::string_view kEnd = "endobj";
+  if (!objects_.beginsLine(start) &&
+      !objects_.bytesAt(start - std::ssize(kEnd), kEnd.size()).starts_with(kEnd))
+    return true;
   const StoredObject* const object = objects_.known(entry);
   if (!object || !object->isStream() || object->start < from_) return false;
   const size_t length = static_cast<size_t>(object->endMark - object->data);

@@ -20,8 +20,9 @@ bool isRepairedAtOnceByPoppler(StoredObjects& objects, size_t section);
 bool isRepairedByMuPdf(StoredObjects& objects, size_t section);
 bool isRepairedByNewMuPdf(StoredObjects& objects, size_t section);
 
-// What poppler no longer finds then, of all that stands behind this position: besides objects in object
-// streams, those whose data seem to go on, and those whose number it reads once more in "12 0 objects".
+// What poppler no longer finds then: besides objects in object streams, those that begin no line, and of all
+// that stands behind this position those whose data seem to go on, or whose number it reads once more in "12
+// 0 objects".
 class LostByPoppler {
  public:
   LostByPoppler(StoredObjects& objects, i64 from);

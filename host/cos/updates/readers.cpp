@@ -24,6 +24,10 @@ const Entry* chosenBy(const Reader& reader, Copies copies) {
                                   : *std::ranges::max_element(copies, {}, &Entry::generation);
     prefer(copies, [like](const Entry* copy) { return copy->generation == like->generation; });
   }
+  // A section may have taken back a later change. Repairing, readers go by the order of the file.
+  if (reader.habit != Reader::Habit::kNeedsNoRepair && copies.front()->isPlain())
+    return *std::ranges::max_element(copies, {},
+                                     [](const Entry* copy) { return copy->isPlain() * copy->place; });
   if (!copies.front()->isPacked()) return copies.front();
   // Of object streams MuPDF preferred that with the highest number, and pdf.js takes the oldest.
   if (reader.preferred == Reader::Preferred::kPacked)
