@@ -53,6 +53,6 @@ inline constexpr char kOther[] = "";  // nobody has words for it
 }  // namespace refused
 
 // Why nobody can tell whether changes are allowed.
-inline constexpr char kShownElsewhere[] = "Some programs show something else.";
+inline constexpr char kShownElsewhere[] = "Some programs may show something else.";
 
 }  // namespace modanalysis

@@ -127,7 +127,6 @@ Slot StoredObjects::readValue(Parser& parser, StoredObject& object) {
   object.references = met_;
   if (const i32* integer = store_[slot].as<i32>()) object.integer = *integer;
   object.isNull = store_.unread(slot).isNull();
-  object.hasRectangle = store_.value(slot, "Rect") != 0;
   for (Slot each = slot; each < store_.size(); ++each)
     if (const Dict* dict = store_.unread(each).as<Dict>()) noteDrawings(*dict, object);
   object.slips = parser.slips();
@@ -136,7 +135,7 @@ Slot StoredObjects::readValue(Parser& parser, StoredObject& object) {
 
 void StoredObjects::keepAnswered(Slot value, StoredObject& reply) {
   const u32 number = store_.unread(store_.value(value, "IRT")).number;
-  if (number == 0 || !reply.hasRectangle ||
+  if (number == 0 || !store_.value(value, "Rect") ||
       std::ranges::count(reply.references, number, &Reference::number) != 1)
     return;
   const auto reference = std::ranges::find(reply.references, number, &Reference::number);
@@ -156,17 +155,13 @@ void StoredObjects::noteReferences(Slot value, std::vector<Reference>& reference
     store_.eachMember(value, [&](Slot member) { noteReferences(member, references); });
 }
 
-bool StoredObjects::isFollowed(NameId key) const {
-  return std::ranges::count(kFollowedInTrailers, names_.text(key)) > 0;
-}
-
 void StoredObjects::keepFollowed(const Dict& dict, StoredObject& trailer) {
   const auto inOrder = [](const Reference& reference) {
     return std::pair(reference.number, reference.generation);
   };
   std::vector<Reference> all = std::exchange(trailer.references, {}), others;
   for (const auto& [key, value] : dict.entries)
-    if (!isFollowed(key)) noteReferences(value, others);
+    if (std::ranges::count(kFollowedInTrailers, names_.text(key)) == 0) noteReferences(value, others);
   std::ranges::sort(all, {}, inOrder);
   std::ranges::sort(others, {}, inOrder);
   std::ranges::set_difference(all, others, std::back_inserter(trailer.references), {}, inOrder, inOrder);

@@ -24,8 +24,6 @@ struct StoredObject {
   std::vector<Reference> references;
   std::optional<i32> integer;  // when it is one
   bool isNull = false;
-  bool hasRectangle = false;
-  bool isAnnotation() const { return hasRectangle && !isStream(); }
   // The comment that a reply answers. It may have been removed since: no reader draws anything by that.
   std::optional<Reference> answered;
   // Streams that it has drawn, or the arrays and dictionaries that hold these.
@@ -87,8 +85,6 @@ class StoredObjects {
   // A trailer's text, with the references that readers follow; or by its position in the file a table's
   // trailer.
   StoredObject trailer(std::string_view text);
-  // Whether readers follow what stands below this key of a trailer.
-  bool isFollowed(NameId key) const;
   StoredObject trailerAt(i64 place);
 
   // The number of the one that its trailer names.
