@@ -111,9 +111,7 @@ void FoundCopies::findUnlisted(i64 signedEnd) {
 bool FoundCopies::isMetBy(const Reader& reader, const Entry& entry) const {
   if (reader.habit == Habit::kNeedsNoRepair) return isKnownWithoutRepair(entry);
   if (!entry.isInUse() || !isNoticedBy(reader, entry)) return false;
-  const bool mayBeLost =
-      reader.habit == Habit::kLosesObjects && lost_ && (entry.age < signedAge_ || byPoppler_.onlySince());
-  return !mayBeLost || !lost_->has(entry);
+  return !(lost_ && reader.habit == Habit::kLosesObjects && lost_->has(entry));
 }
 
 // PDFium keeps what only a table frees. Behind a table with a low /Size it passes over object streams that
