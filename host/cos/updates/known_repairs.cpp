@@ -69,11 +69,13 @@ bool isRepairedByNewMuPdf(StoredObjects& objects, size_t section) {
 
 LostByPoppler::LostByPoppler(StoredObjects& objects, i64 signedEnd, i32 signedAge, bool wasRepaired)
     : objects_(objects), signedEnd_(signedEnd), signedAge_(signedAge), wasRepaired_(wasRepaired) {
-  eachRebuildMark(objects_.file(), signedEnd, objects_.file().size(), [&](const RebuildMark& mark) {
-    if (!mark.isPartOfWord || mark.kind != RebuildMark::Kind::kObject) return;
-    // A long line may be cut between the digits.
-    for (i64 power = 10; power <= 10 * mark.number; power *= 10) mistaken_[mark.number % power] = mark.start;
-  });
+  eachRebuildMark(objects_.file(), wasRepaired ? signedEnd : 0, objects_.file().size(),
+                  [&](const RebuildMark& mark) {
+                    if (!mark.isPartOfWord || mark.kind != RebuildMark::Kind::kObject) return;
+                    // A long line may be cut between the digits.
+                    for (i64 power = 10; power <= 10 * mark.number; power *= 10)
+                      mistaken_[mark.number % power] = mark.start;
+                  });
 }
 
 bool LostByPoppler::has(const Entry& entry) const {
