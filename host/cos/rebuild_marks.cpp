@@ -25,6 +25,11 @@ constexpr i64 kSearched = 6;
 // poppler cuts longer ones into pieces.
 constexpr size_t kLongestLine = 240;
 
+// For any reader: some count a vertical tab or bytes beyond ASCII.
+bool isSpace(char c) {
+  return classOf(c) == kSpace || std::string_view("\v\x80\x85\xA0\xFF").find(c) != std::string_view::npos;
+}
+
 bool isLetter(char c) { return (c | 0x20) >= 'a' && (c | 0x20) <= 'z'; }
 
 struct Number {
@@ -60,7 +65,7 @@ std::vector<Number> numbersBefore(std::string_view text, bool isCut, std::span<c
     }
     const char before = text[at - 1];
     if (isLineEnd(before)) isBehindComment = isPart;
-    if (classOf(before) == kSpace) continue;
+    if (isSpace(before)) continue;
     if (const auto number = isPart ? numberBefore(text, at) : std::nullopt)
       numbers.push_back(isCut && number->start == 0 ? Number() : *number);
     isPart = before == '%' && isBehindComment;
@@ -102,7 +107,7 @@ std::optional<RebuildMark> trailerMark(std::string_view text, size_t word) {
 std::optional<RebuildMark> tableMark(std::string_view text, size_t word) {
   const size_t end = word + kTable.size();
   if ((word > 0 && (isLetter(text[word - 1]) || isDigit(text[word - 1]) || text[word - 1] == '_')) ||
-      (end < text.size() && classOf(text[end]) != kSpace && text[end] != '<'))
+      (end < text.size() && !isSpace(text[end]) && text[end] != '<'))
     return std::nullopt;
   return RebuildMark{.kind = RebuildMark::Kind::kTable, .start = i64(word), .behind = i64(end)};
 }
