@@ -40,7 +40,7 @@ void Scanner::skipSpace() {
     } else if (classOf(text_[at_]) != kSpace) {
       return;
     } else if (text_[at_] == '\0') {
-      note(kZeroAsSpace);
+      note(kOddSpace);
     }
   }
   at_ = std::min(at_, text_.size());
@@ -92,6 +92,7 @@ std::string Scanner::name() {
     const int high = text_[at_] == '#' ? hexDigit(peek(1)) : -1;
     const int low = high >= 0 ? hexDigit(peek(2)) : -1;
     note(kBadEscape, text_[at_] == '#' && (low < 0 || high + low == 0));
+    note(kOddSpace, text_[at_] == '\x80' || text_[at_] == '\xFF');  // for PDFium
     if (low >= 0) {
       name += static_cast<char>(high * 16 + low);
       at_ += 2;
@@ -138,7 +139,7 @@ std::string Scanner::hexString() {
   for (; !atEnd() && peek() != '>'; ++at_) {
     const int digit = hexDigit(peek());
     if (digit < 0) {
-      note(peek() == '\0' ? kZeroAsSpace : kStrayToken, peek() == '\0' || classOf(peek()) != kSpace);
+      note(peek() == '\0' ? kOddSpace : kStrayToken, peek() == '\0' || classOf(peek()) != kSpace);
       continue;
     }
     if (pending < 0) {

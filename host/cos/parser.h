@@ -25,7 +25,7 @@ enum Slip : u16 {
   kBadEscape = 1 << 2,    // in a name
   kRepeatedKey = 1 << 3,  // with another value; only noted together with references
   kComment = 1 << 4,
-  kZeroAsSpace = 1 << 5,
+  kOddSpace = 1 << 5,      // a zero byte, or what only some readers take for a space
   kBeyondLimits = 1 << 6,  // those above, and 32 bits for an integer
   kLongText = 1 << 7,      // literal, beyond the length above, as the first value of a dictionary
   kGap = 1 << 8,           // white space before the first object of an object stream

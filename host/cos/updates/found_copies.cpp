@@ -1,6 +1,7 @@
 #include "host/cos/updates/found_copies.h"
 
 #include <algorithm>
+#include <map>
 
 #include "host/cos/rebuild_marks.h"
 
@@ -88,10 +89,16 @@ bool FoundCopies::isCertain(const Reader& reader) const {
   return reader.habit == Habit::kNeedsNoRepair || repairsBy(reader).now;
 }
 
-// Objects that were signed, though no section lists them.
+// Objects that were signed, though no section lists them. Those of an attached document stand in a stream,
+// which readers skip.
 void FoundCopies::findUnlisted(i64 signedEnd) {
+  std::map<i64, i64> streams;
+  for (const Reach::Found& found : then_.objects)
+    if (found.object->isStream()) streams.emplace(found.object->data, found.object->endMark);
   eachRebuildMark(objects_.file(), 0, signedEnd, [&](const RebuildMark& mark) {
-    if (mark.kind != RebuildMark::Kind::kObject || mark.isPartOfWord) return;
+    const auto next = streams.upper_bound(mark.start);
+    const bool isInStream = next != streams.begin() && mark.start < std::prev(next)->second;
+    if (mark.kind != RebuildMark::Kind::kObject || mark.isPartOfWord || isInStream) return;
     const Entry copy{.number = static_cast<u32>(mark.number),
                      .generation = static_cast<u16>(mark.generation),
                      .kind = Entry::Kind::kPlain,

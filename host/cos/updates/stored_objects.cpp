@@ -37,7 +37,7 @@ constexpr struct {
     {kBadEscape, false, "a name has a bad # sign"},
     {kRepeatedKey, false, "a key is repeated with another value"},
     {kComment, true, "an object has a comment inside"},
-    {kZeroAsSpace, true, "an object has a zero byte as white space"},
+    {kOddSpace, true, "an object has a byte that not all readers take for white space"},
     {kGap, true, "an object stream doesn't begin with its first object"},
     {kBeyondLimits, true, "a number or name is too long, or objects are nested too deep"},
 };
