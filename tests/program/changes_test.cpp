@@ -110,7 +110,7 @@ TEST_F(Changes, AreJudgedByTheCertificationOrLock) {
       {locked, "filled in", "valid", 0},
       {locked, "a comment added", "valid", 3},
       {locked, "a comment taken back", "valid", 3},
-      {locked, "a locked one", "can't be checked", 1},
+      {locked, "a locked field filled in for a time", "can't be checked", 1},
       {locked, "a locked field redrawn", "INVALID", 1},
       {locked, "one without a widget filled in", "INVALID", 1},
   };

@@ -521,7 +521,7 @@ const std::vector<LaterUpdate> kFoundAgain = {
   {"a field filled in, then emptied", [](Pdf pdf) {
      pdf.edit(kName, "/V()", "/V(Eve)").pack(kNew, {kName}).endRevision().edit(kName, "/V(Eve)", "/V()");
    }, "?+++", 0, "Fields filled in: name"},
-  {"a locked one", [](Pdf pdf) {
+  {"a locked field filled in for a time", [](Pdf pdf) {
      pdf.edit(kTotal, "(100)", "(900)").pack(kNew, {kTotal}).endRevision().edit(kTotal, "(900)", "(100)");
    }, "?++?", 0, "Fields filled in: total"},
 };
