@@ -18,7 +18,7 @@ FoundCopies::FoundCopies(StoredObjects& objects, size_t signedSection, const Rea
       byNewMuPdf_{isRepairedByNewMuPdf(objects, 0), isRepairedByNewMuPdf(objects, signedSection)} {
   const std::deque<Section>& sections = references_.sections();
   const i64 signedEnd = sections[signedSection].end;
-  if (byPoppler_.now) lost_.emplace(objects, signedEnd);
+  if (byPoppler_.now) lost_.emplace(objects, signedEnd, signedAge_, byPoppler_.then);
   byPoppler_.now |= isRepairedAtOnceByPoppler(objects, 0);
   byPoppler_.then |= isRepairedAtOnceByPoppler(objects, signedSection);
   const auto isNew = [&](u32 number) { return !then.numbers.contains(number); };
@@ -52,6 +52,7 @@ FoundCopies::Found FoundCopies::find(const Reader& reader, u32 number) {
 
   const Entry* copy = chosenBy(reader, std::move(copies));
   if (copy && copy->age >= signedAge_ && wasMetThen(reader, *copy)) copy = &history.then[0];
+  if (copy && lost_ && reader.habit == Habit::kLosesObjects && lost_->goesOn(*copy)) copy = nullptr;
   Found found{copy ? *copy : Entry{.number = number}};
   if (reader.habit != Habit::kKeepsFirstDictionary || !found.entry.isPlain()) return found;
   const Entry* const first = firstStream(history);
@@ -110,9 +111,7 @@ void FoundCopies::findUnlisted(i64 signedEnd) {
 bool FoundCopies::isMetBy(const Reader& reader, const Entry& entry) const {
   if (reader.habit == Habit::kNeedsNoRepair) return isKnownWithoutRepair(entry);
   if (!entry.isInUse() || !isNoticedBy(reader, entry)) return false;
-  const bool mayBeLost =
-      reader.habit == Habit::kLosesObjects && lost_ && (entry.age < signedAge_ || byPoppler_.onlySince());
-  return !mayBeLost || !lost_->has(entry);
+  return !(lost_ && reader.habit == Habit::kLosesObjects && lost_->has(entry));
 }
 
 // PDFium keeps what only a table frees. Behind a table with a low /Size it passes over object streams that

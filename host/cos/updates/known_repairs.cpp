@@ -67,9 +67,9 @@ bool isRepairedByNewMuPdf(StoredObjects& objects, size_t section) {
   return std::ranges::any_of(references.entries(), isBeyond) || isRepairedByMuPdf(objects, section);
 }
 
-LostByPoppler::LostByPoppler(StoredObjects& objects, i64 from) : objects_(objects), from_(from) {
-  const i64 size = objects_.file().size();
-  eachRebuildMark(objects_.file(), from, size, [&](const RebuildMark& mark) {
+LostByPoppler::LostByPoppler(StoredObjects& objects, i64 signedEnd, i32 signedAge, bool wasRepaired)
+    : objects_(objects), signedEnd_(signedEnd), signedAge_(signedAge), wasRepaired_(wasRepaired) {
+  eachRebuildMark(objects_.file(), signedEnd, objects_.file().size(), [&](const RebuildMark& mark) {
     if (!mark.isPartOfWord || mark.kind != RebuildMark::Kind::kObject) return;
     // A long line may be cut between the digits.
     for (i64 power = 10; power <= 10 * mark.number; power *= 10) mistaken_[mark.number % power] = mark.start;
@@ -78,14 +78,17 @@ LostByPoppler::LostByPoppler(StoredObjects& objects, i64 from) : objects_(object
 
 bool LostByPoppler::has(const Entry& entry) const {
   const auto mistaken = mistaken_.find(entry.number);
-  if (entry.isPacked() || (mistaken != mistaken_.end() && mistaken->second > entry.place)) return true;
-  const i64 start = objects_.behindSpace(entry.place);
+  if (mistaken != mistaken_.end() && (entry.isPacked() || mistaken->second > entry.place)) return true;
+  if (wasRepaired_ && entry.age >= signedAge_) return false;
   constexpr std::string_view kEnd = "endobj";
-  if (!objects_.beginsLine(start) &&
-      !objects_.bytesAt(start - std::ssize(kEnd), kEnd.size()).starts_with(kEnd))
-    return true;
+  const i64 start = objects_.behindSpace(entry.place);
+  return entry.isPacked() || !(objects_.beginsLine(start) ||
+                               objects_.bytesAt(start - std::ssize(kEnd), kEnd.size()).starts_with(kEnd));
+}
+
+bool LostByPoppler::goesOn(const Entry& entry) const {
   const StoredObject* const object = objects_.known(entry);
-  if (!object || !object->isStream() || object->start < from_) return false;
+  if (!object || !object->isStream() || object->start < signedEnd_) return false;
   const size_t length = static_cast<size_t>(object->endMark - object->data);
   return !hasClearEnd(objects_.file().read(object->data, length), object->isDeflated);
 }

@@ -20,17 +20,22 @@ bool isRepairedAtOnceByPoppler(StoredObjects& objects, size_t section);
 bool isRepairedByMuPdf(StoredObjects& objects, size_t section);
 bool isRepairedByNewMuPdf(StoredObjects& objects, size_t section);
 
-// What poppler no longer finds then: besides objects in object streams, those that begin no line, and of all
-// that stands behind this position those whose data seem to go on, or whose number it reads once more in "12
-// 0 objects".
+// What poppler makes of objects then. What it lost when the file was signed counts as it was signed.
 class LostByPoppler {
  public:
-  LostByPoppler(StoredObjects& objects, i64 from);
+  LostByPoppler(StoredObjects& objects, i64 signedEnd, i32 signedAge, bool wasRepaired);
+
+  // Whether it finds this copy no more: when that stands in an object stream or begins no line, or when
+  // something later holds its number, as in "12 0 objects".
   bool has(const Entry& entry) const;
+  // Whether it takes what follows for a part of the stream.
+  bool goesOn(const Entry& entry) const;
 
  private:
   StoredObjects& objects_;
-  const i64 from_;
+  const i64 signedEnd_;
+  const i32 signedAge_;
+  const bool wasRepaired_;
   std::unordered_map<i64, i64> mistaken_;  // where such a number stands last
 };
 

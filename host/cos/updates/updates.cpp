@@ -14,6 +14,7 @@
 namespace host::cos {
 namespace {
 
+constexpr char kDisputed[] = "an object was signed as free and in use";
 constexpr char kOtherChain[] = "the cross-references don't go on with those that were signed";
 
 }  // namespace
@@ -123,7 +124,6 @@ bool Updates::isOfAnotherObject(u32 number, i32 age) {
 // object streams from old readers so, with what they hold.
 void Updates::checkDisputed(const Reach& then, i32 signedAge) const {
   const CrossReferences& references = reader_.references();
-  constexpr char kDisputed[] = "an object was signed as free and in use";
   for (const Reach::Found& found : then.objects)
     require(found.entry->isPacked() || found.object->type == StoredObject::Type::kContainer ||
                 !references.isDisputed(*found.entry),
