@@ -29,7 +29,9 @@ bool isFoundByAll(const Section& newest, const FileBytes& file, i64 base) {
 
 bool hasObjectsBehind(i64 place, const FileBytes& file) {
   bool isFound = false;
-  eachRebuildMark(file, place, file.size(), [&](const RebuildMark& mark) { isFound |= !mark.isPartOfWord; });
+  eachRebuildMark(file, place, file.size(), [&](const RebuildMark& mark) {
+    isFound |= !mark.isPartOfWord && mark.kind != RebuildMark::Kind::kEnd;
+  });
   return isFound;
 }
 

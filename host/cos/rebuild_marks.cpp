@@ -16,13 +16,19 @@ namespace {
 
 using Procedure = std::function<void(const RebuildMark&)>;
 
-constexpr std::string_view kObject = "obj", kTrailer = "trailer", kTable = "xref", kStreamEnd = "endstream";
+constexpr std::string_view kObject = "obj", kTrailer = "trailer", kTable = "xref", kStreamEnd = "endstream",
+                           kObjectEnd = "endobj";
 // So far from its word the rest of a mark is looked for. What might stand farther off counts as found.
 constexpr size_t kReach = 1024;
-// Of a byte that is searched for four words.
-constexpr i64 kSearched = 5;
+// Of a byte that is searched for five words.
+constexpr i64 kSearched = 6;
 // poppler cuts longer ones into pieces.
 constexpr size_t kLongestLine = 240;
+
+// For any reader: some count a vertical tab or bytes beyond ASCII.
+bool isSpace(char c) {
+  return classOf(c) == kSpace || std::string_view("\v\x80\x85\xA0\xFF").find(c) != std::string_view::npos;
+}
 
 bool isLetter(char c) { return (c | 0x20) >= 'a' && (c | 0x20) <= 'z'; }
 
@@ -59,7 +65,7 @@ std::vector<Number> numbersBefore(std::string_view text, bool isCut, std::span<c
     }
     const char before = text[at - 1];
     if (isLineEnd(before)) isBehindComment = isPart;
-    if (classOf(before) == kSpace) continue;
+    if (isSpace(before)) continue;
     if (const auto number = isPart ? numberBefore(text, at) : std::nullopt)
       numbers.push_back(isCut && number->start == 0 ? Number() : *number);
     isPart = before == '%' && isBehindComment;
@@ -101,14 +107,14 @@ std::optional<RebuildMark> trailerMark(std::string_view text, size_t word) {
 std::optional<RebuildMark> tableMark(std::string_view text, size_t word) {
   const size_t end = word + kTable.size();
   if ((word > 0 && (isLetter(text[word - 1]) || isDigit(text[word - 1]) || text[word - 1] == '_')) ||
-      (end < text.size() && classOf(text[end]) != kSpace))
+      (end < text.size() && !isSpace(text[end]) && text[end] != '<'))
     return std::nullopt;
   return RebuildMark{.kind = RebuildMark::Kind::kTable, .start = i64(word), .behind = i64(end)};
 }
 
-std::optional<RebuildMark> streamEndMark(std::string_view, size_t word) {
-  return RebuildMark{
-      .kind = RebuildMark::Kind::kStreamEnd, .start = i64(word), .behind = i64(word + kStreamEnd.size())};
+template <const std::string_view& kWord>
+std::optional<RebuildMark> endMark(std::string_view, size_t word) {
+  return RebuildMark{.kind = RebuildMark::Kind::kEnd, .start = i64(word), .behind = i64(word + kWord.size())};
 }
 
 // Those whose word begins between two places of the text.
@@ -116,7 +122,8 @@ void eachMark(std::string_view text, size_t from, size_t to, const Procedure& pr
   for (const auto& [word, markAt] : {std::pair{kObject, &objectMark},
                                      {kTrailer, &trailerMark},
                                      {kTable, &tableMark},
-                                     {kStreamEnd, &streamEndMark}}) {
+                                     {kStreamEnd, &endMark<kStreamEnd>},
+                                     {kObjectEnd, &endMark<kObjectEnd>}}) {
     for (size_t at = text.find(word, from); at < to; at = text.find(word, at + word.size()))
       if (const std::optional<RebuildMark> mark = markAt(text, at)) procedure(*mark);
   }

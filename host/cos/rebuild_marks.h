@@ -1,6 +1,7 @@
 // What readers that rebuild cross-references take for the start of an object, a trailer or a table, or for
-// the end of a stream: "12 0 obj", "trailer" before "<<", "xref", behind which some skip all objects, and
-// "endstream". They find these anywhere, in strings, comments and the data of streams too.
+// the end of an object or stream: "12 0 obj", "trailer" before "<<", "xref", behind which some skip all
+// objects, "endobj" and "endstream". They find these anywhere, in strings, comments and the data of streams
+// too.
 #pragma once
 
 #include <functional>
@@ -11,7 +12,7 @@
 namespace host::cos {
 
 struct RebuildMark {
-  enum class Kind : u8 { kObject, kTrailer, kTable, kStreamEnd };
+  enum class Kind : u8 { kObject, kTrailer, kTable, kEnd };
   Kind kind = Kind::kObject;
   i64 start = 0, behind = 0;  // from its first digit or letter to the end of its word
   // Of an object; -1 when it is beyond reason, or stands too far off to be told.

@@ -76,6 +76,7 @@ class Check {
     require(object, kForeignBytes);
     note(*object, {.kind = Entry::Kind::kPlain, .place = object->start});
     marks_.insert(object->value);
+    marks_.insert(object->end);
     if (object->isStream()) marks_.insert(object->endMark + std::ssize(std::string_view("endstream")));
     const ObjectHead head(object->number, object->generation);
     require(objects_.bytesAt(object->start, head.text().size()).starts_with(head.text()),

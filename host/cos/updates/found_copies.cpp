@@ -18,9 +18,10 @@ FoundCopies::FoundCopies(StoredObjects& objects, size_t signedSection, const Rea
       byNewMuPdf_{isRepairedByNewMuPdf(objects, 0), isRepairedByNewMuPdf(objects, signedSection)} {
   const std::deque<Section>& sections = references_.sections();
   const i64 signedEnd = sections[signedSection].end;
-  if (byPoppler_.now) lost_.emplace(objects, signedEnd, signedAge_, byPoppler_.then);
+  const bool losesPacked = byPoppler_.now;
   byPoppler_.now |= isRepairedAtOnceByPoppler(objects, 0);
   byPoppler_.then |= isRepairedAtOnceByPoppler(objects, signedSection);
+  if (byPoppler_.now) lost_.emplace(objects, signedEnd, signedAge_, byPoppler_.then, losesPacked);
   const auto isNew = [&](u32 number) { return !then.numbers.contains(number); };
   if (byPoppler_.onlySince() || byNewMuPdf_.onlySince() || std::ranges::any_of(now.nowhere, isNew))
     findUnlisted(signedEnd);

@@ -17,6 +17,11 @@ i64 sizeOf(StoredObjects& objects, const Section& section, i32 age) {
   return stream ? std::max(size, sizeIn(objects.valueOf(*stream))) : size;
 }
 
+bool hasNumbersFrom(i64 size, const CrossReferences& references, i32 age) {
+  return std::ranges::any_of(references.entries(),
+                             [&](const Entry& entry) { return entry.age >= age && entry.number >= size; });
+}
+
 }  // namespace
 
 bool isRepairedByPoppler(StoredObjects& objects, const Reach& reach, size_t section) {
@@ -44,8 +49,8 @@ bool isRepairedByPoppler(StoredObjects& objects, const Reach& reach, size_t sect
 bool isRepairedAtOnceByPoppler(StoredObjects& objects, size_t section) {
   const CrossReferences& references = objects.references();
   const Section& last = references.sections()[section];
-  return !last.isStream &&
-         i64{objects.infoOf(last.trailer)} >= sizeOf(objects, last, references.ageOf(section));
+  const i32 age = references.ageOf(section);
+  return !last.isStream && hasNumbersFrom(sizeOf(objects, last, age), references, age);
 }
 
 bool isRepairedByMuPdf(StoredObjects& objects, size_t section) {
@@ -60,30 +65,36 @@ bool isRepairedByMuPdf(StoredObjects& objects, size_t section) {
 
 bool isRepairedByNewMuPdf(StoredObjects& objects, size_t section) {
   const CrossReferences& references = objects.references();
-  const i32 age = references.ageOf(section);
   const Slot trailer = objects.valueOf(references.sections()[section].trailer);
   const i64 size = objects.values().integer(trailer, "Size").value_or(0);
-  const auto isBeyond = [&](const Entry& entry) { return entry.age >= age && entry.number >= size; };
-  return std::ranges::any_of(references.entries(), isBeyond) || isRepairedByMuPdf(objects, section);
+  return hasNumbersFrom(size, references, references.ageOf(section)) || isRepairedByMuPdf(objects, section);
 }
 
-LostByPoppler::LostByPoppler(StoredObjects& objects, i64 signedEnd, i32 signedAge, bool wasRepaired)
-    : objects_(objects), signedEnd_(signedEnd), signedAge_(signedAge), wasRepaired_(wasRepaired) {
-  eachRebuildMark(objects_.file(), signedEnd, objects_.file().size(), [&](const RebuildMark& mark) {
-    if (!mark.isPartOfWord || mark.kind != RebuildMark::Kind::kObject) return;
-    // A long line may be cut between the digits.
-    for (i64 power = 10; power <= 10 * mark.number; power *= 10) mistaken_[mark.number % power] = mark.start;
-  });
+LostByPoppler::LostByPoppler(StoredObjects& objects, i64 signedEnd, i32 signedAge, bool wasRepaired,
+                             bool losesPacked)
+    : objects_(objects),
+      signedEnd_(signedEnd),
+      signedAge_(signedAge),
+      wasRepaired_(wasRepaired),
+      losesPacked_(losesPacked) {
+  eachRebuildMark(objects_.file(), wasRepaired ? signedEnd : 0, objects_.file().size(),
+                  [&](const RebuildMark& mark) {
+                    if (!mark.isPartOfWord || mark.kind != RebuildMark::Kind::kObject) return;
+                    // A long line may be cut between the digits.
+                    for (i64 power = 10; power <= 10 * mark.number; power *= 10)
+                      mistaken_[mark.number % power] = mark.start;
+                  });
 }
 
 bool LostByPoppler::has(const Entry& entry) const {
   const auto mistaken = mistaken_.find(entry.number);
   if (mistaken != mistaken_.end() && (entry.isPacked() || mistaken->second > entry.place)) return true;
   if (wasRepaired_ && entry.age >= signedAge_) return false;
+  if (entry.isPacked()) return losesPacked_;
   constexpr std::string_view kEnd = "endobj";
   const i64 start = objects_.behindSpace(entry.place);
-  return entry.isPacked() || !(objects_.beginsLine(start) ||
-                               objects_.bytesAt(start - std::ssize(kEnd), kEnd.size()).starts_with(kEnd));
+  return !(objects_.beginsLine(start) ||
+           objects_.bytesAt(start - std::ssize(kEnd), kEnd.size()).starts_with(kEnd));
 }
 
 bool LostByPoppler::goesOn(const Entry& entry) const {

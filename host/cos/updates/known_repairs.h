@@ -13,8 +13,8 @@ namespace host::cos {
 // poppler repairs one whose last section is a table once it looks up an object that nobody lists. A long text
 // makes it look up all numbers below /Size.
 bool isRepairedByPoppler(StoredObjects& objects, const Reach& reach, size_t section);
-// It looks for the title before it knows any older section. When that has a number beyond /Size, it repairs
-// the file and loses nothing, but prefers copies in the file itself.
+// It looks for the title and the first pages before it knows any older section. When they have numbers beyond
+// /Size, it repairs the file and loses nothing, but prefers copies in the file itself.
 bool isRepairedAtOnceByPoppler(StoredObjects& objects, size_t section);
 // MuPDF does for an object whose object stream isn't there, and since 1.28 for numbers beyond /Size, too.
 bool isRepairedByMuPdf(StoredObjects& objects, size_t section);
@@ -23,7 +23,7 @@ bool isRepairedByNewMuPdf(StoredObjects& objects, size_t section);
 // What poppler makes of objects then. What it lost when the file was signed counts as it was signed.
 class LostByPoppler {
  public:
-  LostByPoppler(StoredObjects& objects, i64 signedEnd, i32 signedAge, bool wasRepaired);
+  LostByPoppler(StoredObjects& objects, i64 signedEnd, i32 signedAge, bool wasRepaired, bool losesPacked);
 
   // Whether it finds this copy no more: when that stands in an object stream or begins no line, or when
   // something later holds its number, as in "12 0 objects".
@@ -35,7 +35,7 @@ class LostByPoppler {
   StoredObjects& objects_;
   const i64 signedEnd_;
   const i32 signedAge_;
-  const bool wasRepaired_;
+  const bool wasRepaired_, losesPacked_;
   std::unordered_map<i64, i64> mistaken_;  // where such a number stands last
 };
 

@@ -36,7 +36,7 @@ class Views {
     ReaderView view = follow(reader, catalog);
     if (view.entries.empty() && view.otherValues.empty() && catalog == catalogOf(0)) return std::nullopt;
     view.trailer = sections_[catalog == catalogOf(0) ? 0 : section].trailer;
-    view.heedsGenerations = reader.heedsGenerations && haveGenerations(catalog);
+    view.heedsGenerations = heedsGenerations(reader, catalog);
     view.isCertain = copies_.isCertain(reader);
     return view;
   }
@@ -89,12 +89,15 @@ class Views {
   }
   u32 catalogOf(size_t section) const { return objects_.catalogOf(sections_[section]); }
 
-  // Where a trailer names the catalog in a generation that it hasn't, no reader heeds any.
-  bool haveGenerations(u32 catalog) const {
+  // Once a trailer names the catalog in a generation that it hasn't, pdf.js heeds none.
+  bool heedsGenerations(const Reader& reader, u32 catalog) const {
     const auto hasOne = [](const Entry& entry) { return entry.generation > 0; };
-    const History ofCatalog = copies_.historyOf(catalog);
-    return std::ranges::any_of(objects_.references().entries(), hasOne) &&
-           std::ranges::none_of(ofCatalog.later, hasOne) && std::ranges::none_of(ofCatalog.then, hasOne);
+    const std::vector<Entry>& entries = objects_.references().entries();
+    const bool isLenient = reader.generation == Reader::Generation::kFirst;
+    return reader.heedsGenerations && std::ranges::any_of(entries, hasOne) &&
+           !(isLenient && std::ranges::any_of(entries, [&](const Entry& entry) {
+               return entry.number == catalog && hasOne(entry);
+             }));
   }
 
   StoredObjects& objects_;
