@@ -8,6 +8,7 @@
 #include "tests/support/certificates.h"
 #include "tests/support/later_updates.h"
 #include "tests/support/odd_bytes.h"
+#include "tests/support/what_is_odd.h"
 
 namespace {
 
@@ -60,8 +61,9 @@ TEST_P(AfterAnOrdinarySignature, TheyAreListed) {
     const Report report = verify(withUpdate(form, update.what));
     EXPECT_EQ(report.status, update.exitStatus) << report.line;
     EXPECT_EQ(report.below, update.lines);
-    const bool isUntold = update.verdicts[0] == '?';
-    EXPECT_TRUE(report.line.starts_with(isUntold ? "signed: can't be checked" : "signed: valid, "))
+    const Doc doc = open(file("form.pdf"), 1);
+    const bool isOdd = !whatIsOdd(hostPDModel_DocGetCosDoc(doc.get()), form.firstEnd()).empty();
+    EXPECT_TRUE(report.line.starts_with(isOdd ? "signed: can't be checked" : "signed: valid, "))
         << report.line;
     // Beside a later signature that isn't valid, only the lines tell whether more was done than signing.
     const bool isChanged = update.exitStatus == 3 ||
@@ -100,10 +102,15 @@ TEST_F(Changes, AreJudgedByTheCertificationOrLock) {
       {forms, "a comment added", "INVALID", 1},
       {forms, "objects without cross-references", "can't be checked", 1},
       {forms, "an object that isn't where it should be", "can't be checked", 1},
+      {forms, "a field filled in, then emptied", "valid", 0},
+      {forms, "a comment taken back", "can't be checked", 1},
       {comments, "a comment removed and freed", "valid", 0},
+      {comments, "a comment taken back", "valid", 0},
       {comments, "a hidden section chained in", "can't be checked", 1},
       {locked, "filled in", "valid", 0},
       {locked, "a comment added", "valid", 3},
+      {locked, "a comment taken back", "valid", 3},
+      {locked, "a locked field filled in for a time", "can't be checked", 1},
       {locked, "a locked field redrawn", "INVALID", 1},
       {locked, "one without a widget filled in", "INVALID", 1},
   };

@@ -92,6 +92,19 @@ void cutContent(Pdf pdf, const std::string& first, const std::string& second) {
   pdf.edit(kPage, ref(kContent), "[" + ref(kNew) + ref(kNew + 1) + ref(kNew + 2) + "]").free(kContent);
 }
 
+// Something that goes again with the next revision, where some readers still find it.
+void turn(Pdf pdf) { pdf.add(kPage, "/Rotate 180"); }
+void turnBack(Pdf pdf) { pdf.edit(kPage, "/Rotate 180", ""); }
+void comment(Pdf pdf) { addAnnot(pdf, kNew, "<</Subtype/Text/NM(new)/Rect[0 0 9 9]>>"); }
+void takeBack(Pdf pdf) { pdf.edit(kPage, ref(kNew), ""); }
+// The only object of the revision.
+void putIntoNextGeneration(Pdf pdf, int number) {
+  const std::string text = std::to_string(number);
+  pdf.spoil(text + " 0 obj", text + " 1 obj").spoil("00000 n", "00001 n");
+}
+// What begins there goes unnoticed.
+Pdf behindMark(Pdf pdf) { return pdf.spoil("%%EOF\n", "%%EOF"); }
+
 // clang-format off
 const std::vector<LaterUpdate> kHonest = {
   {"filled in", fillIn, "-+++", 0, "Fields filled in: name"},
@@ -149,10 +162,10 @@ const std::vector<LaterUpdate> kReplaced = {
   {"content", [](Pdf pdf) { pdf.edit(kContent, "100", "900"); }, "---+", 3, "1 page changed"},
   {"content by a copy, and something else has its number", [](Pdf pdf) {
      pdf.put(kNew, pdf.textOf(kContent)).edit(kPage, ref(kContent), ref(kNew)).edit(kContent, "100", "900");
-   }, "---+", 3, "1 page changed"},
+   }, "++++", 0, kNothing},
   {"the form by a copy, and it changes itself", [](Pdf pdf) {
      pdf.put(kNew, pdf.textOf(kForm)).edit(kCatalog, ref(kForm), ref(kNew)).add(kForm, "/NeedAppearances true");
-   }, "---+", 3, "Document changes: form settings"},
+   }, "++++", 0, kNothing},
   {"content cut inside a number", [](Pdf pdf) { cutContent(pdf, "/F", " 70"); }, "---+", 3, "1 page changed"},
   {"content cut inside a comment", [](Pdf pdf) { cutContent(pdf, "12 Tf", "% "); }, "---+", 3, "1 page changed"},
   {"content with a length that cuts it", [](Pdf pdf) { pdf.edit(kContent, "/Length ", "/Length 9%").edit(kContent, ">>", "\n>>"); },
@@ -442,6 +455,76 @@ const std::vector<LaterUpdate> kDrawnOtherwise = {
   {"spawned with a widget elsewhere", [](Pdf pdf) { spawn(pdf, "/Image Do"); pdf.edit(kNew + 4, "10 110 30]", "500 110 520]/NM(copy)"); },
    "-+++", 3, "1 page added"},
 };
+
+// What readers show that repair the file, and then take other copies of its objects.
+const std::vector<LaterUpdate> kFoundAgain = {
+  {"a page turned in an object stream, then back", [](Pdf pdf) { turn(pdf); turnBack(pdf.pack(kNew, {kPage}).endRevision()); },
+   "???+", 1, kUntold},
+  {"then back in one with a lower number", [](Pdf pdf) {
+     turn(pdf);
+     turnBack(pdf.pack(kNew + 1, {kPage}).endRevision());
+     pdf.pack(kNew, {kPage});
+   }, "???+", 1, kUntold},
+  {"turned, then back in an object stream", [](Pdf pdf) { turn(pdf); turnBack(pdf.endRevision()); pdf.pack(kNew, {kPage}); }, "???+", 1, kUntold},
+  {"turned as a stream, then back", [](Pdf pdf) {
+     turn(pdf);
+     pdf.add(kPage, "/Length" + ref(kNew)).put(kPage, pdf.textOf(kPage) + "stream\n1\nendstream").put(kNew, "1").endRevision();
+     turnBack(pdf.edit(kPage, "/Length" + ref(kNew), "").edit(kPage, "stream\n1\nendstream", ""));
+     pdf.pack(kNew + 1, {kPage}).endRevision().add(kPage, "");
+   }, "???+", 1, kUntold},
+  {"turned, then back in the line of a mark", [](Pdf pdf) { turn(pdf); turnBack(behindMark(pdf)); }, "???+", 1, kUntold},
+  {"the same behind another object", [](Pdf pdf) { turn(pdf); turnBack(behindMark(pdf).add(kCatalog, "")); }, "???+", 1, kUntold},
+  {"another page in the line of a mark, and its content has changed", [](Pdf pdf) {
+     pdf.put(kNew, pdf.textOf(kContent)).endRevision();
+     behindMark(pdf).edit(kPage, ref(kContent), ref(kNew)).edit(kContent, "100", "900");
+   }, "???+", 1, kUntold},
+  {"another content in a later generation", [](Pdf pdf) {
+     putIntoNextGeneration(pdf.edit(kContent, "100", "900"), kContent);
+     pdf.edit(kContent, "900", "100");
+   }, "???+", 1, kUntold},
+  {"no content, by a stream that frees it", [](Pdf pdf) {
+     pdf.free(kContent).put(kNew, "1").pack(kNew + 1, {kNew}).spoil("stream\n00000000000000", "stream\n00000000000001");
+     pdf.add(kContent, "");
+   }, "???+", 1, kUntold},
+  {"a missing object for a time", [](Pdf pdf) { pdf.put(kNeverWritten, pdf.textOf(kDisguised)).endRevision().free(kNeverWritten); }, "????", 1, kUntold},
+  {"content that seems to go on in the next object", [](Pdf pdf) {
+     pdf.edit(kContent, "\nendstream", "endstream").put(kNew, streamOf("", "0 0 612 792 re f"));
+   }, "???+", 1, kUntold},
+  {"its number in other words", [](Pdf pdf) { pdf.put(kNew, streamOf("", std::to_string(kContent) + " 0 objects")); }, "???+", 1, kUntold},
+  {"another catalog in the last trailer", [](Pdf pdf) {
+     pdf.inTrailer("/Root" + ref(kSpareCatalog)).endRevision().put(kNew, "1").pack(kNew + 1, {kNew});
+   }, "????", 1, kUntold},
+  {"one in the first trailer with an identifier", [](Pdf pdf) {
+     pdf.inTrailer("/ID[(i)(i)]/Root" + ref(kSpareCatalog)).endRevision().inTrailer("");
+   }, "????", 1, kUntold},
+
+  {"a comment taken back", [](Pdf pdf) { comment(pdf); takeBack(pdf.pack(kNew + 1, {kPage}).endRevision()); }, "??++", 3, "1 comment added"},
+  {"the same, and its object stream freed", [](Pdf pdf) { comment(pdf); takeBack(pdf.pack(kNew + 1, {kPage}).endRevision().free(kNew + 1)); },
+   "??++", 3, "1 comment added"},
+  {"a comment in a later generation taken back", [](Pdf pdf) {
+     const std::string page = pdf.textOf(kPage);
+     putIntoNextGeneration(pdf.edit(kPage, "]>>", "<</Subtype/Text/Rect[0 0 9 9]>>]>>"), kPage);
+     pdf.put(kPage, page);
+   }, "????", 1, kUntold},
+  {"a comment that was a widget", [](Pdf pdf) {
+     addAnnot(pdf, kNew, "<</Subtype/Widget/Rect[0 0 99 99]>>");
+     pdf.pack(kNew + 1, {kNew}).endRevision().put(kNew, "<</Subtype/Text/Rect[0 0 99 99]>>").pack(kNew + 2, {kNew});
+   }, "--?+", 1, kUntold},
+  {"a signed comment gone for a time", [](Pdf pdf) {
+     const std::string page = pdf.textOf(kPage);
+     pdf.edit(kPage, ref(kComment), "").pack(kNew, {kPage}).endRevision().put(kPage, page);
+   }, "??++", 3, "1 comment removed"},
+  {"one more comment", [](Pdf pdf) {
+     comment(pdf);
+     addAnnot(pdf.pack(kNew + 1, {kPage}).endRevision(), kNew + 2, "<</Subtype/Text/Rect[0 0 9 9]>>");
+   }, "--++", 3, "2 comments added"},
+  {"a field filled in, then emptied", [](Pdf pdf) {
+     pdf.edit(kName, "/V()", "/V(Eve)").pack(kNew, {kName}).endRevision().edit(kName, "/V(Eve)", "/V()");
+   }, "?+++", 0, "Fields filled in: name"},
+  {"a locked field filled in for a time", [](Pdf pdf) {
+     pdf.edit(kTotal, "(100)", "(900)").pack(kNew, {kTotal}).endRevision().edit(kTotal, "(900)", "(100)");
+   }, "?++?", 0, "Fields filled in: total"},
+};
 // clang-format on
 
 }  // namespace
@@ -464,7 +547,8 @@ const std::vector<LaterUpdates>& laterUpdates() {
                                                 {"Covered", kCovered},
                                                 {"LocksAndTemplates", kLocksAndTemplates},
                                                 {"AllowedKeys", kAllowedKeys},
-                                                {"DrawnOtherwise", kDrawnOtherwise}};
+                                                {"DrawnOtherwise", kDrawnOtherwise},
+                                                {"FoundAgain", kFoundAgain}};
   return all;
 }
 

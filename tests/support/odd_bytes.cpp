@@ -37,19 +37,13 @@ constexpr char kSize[] = "/Size doesn't fit the objects";
 constexpr char kMark[] = "a string, comment or stream holds what looks like an object, trailer or table";
 constexpr char kLinearized[] = "a linearization holds only since the file grew";
 constexpr char kGeneration[] = "a reference has another generation than its object";
-constexpr char kNowhere[] = "a new reference leads nowhere";
 constexpr char kNull[] = "a key with the value null has come or gone";
-constexpr char kReplaced[] = "a freed object, or a part of it, was replaced";
-constexpr char kRebuilt[] = "readers that repair the file find other objects";
-constexpr char kCopy[] = "readers that repair the file find another copy of an object";
 constexpr char kContent[] = "the content of a page refers to an object";
-constexpr char kCatalog[] = "readers that repair the file find another catalog";
 constexpr char kNoLine[] = "an object or trailer begins no line";
-constexpr char kBack[] = "the generation of an object goes back";
 constexpr char kRepairs[] = "some readers repair the file for an object in an object stream";
 constexpr char kEncryption[] = "a trailer names another encryption";
 constexpr char kMetadata[] = "what is named as /Metadata has another use";
-constexpr char kGone[] = "an object that something refers to was written, then freed";
+constexpr char kDisputed[] = "an object was signed as free and in use";
 constexpr char kLongText[] = "some readers take the end of a long text for other entries";
 constexpr char kBehindEnd[] = "a signed object reaches into what was appended";
 
@@ -154,26 +148,6 @@ void packMany(Pdf pdf) {
 void packSpare(Pdf pdf) { pdf.put(7, "[8 0 R]").put(8, "<<>>").pack(12, {8}); }
 
 void beginWithEmptyTable(Pdf pdf) { pdf.hide("xref\n0 0\ntrailer<<>>\n").chainTo(9); }
-void freeForEver(Pdf pdf, int number) {
-  pack(pdf.free(number));
-  pdf.spoil("00000000000000020000000C", "0000000000FFFF020000000C");
-}
-
-// Object 10 was a comment, and comes back in the next generation.
-void reuseNumberOfComment(Pdf pdf) {
-  pdf.put(10, "<</Rect[]>>").endRevision().put(10, streamOf("", "q Q"));
-  pdf.spoil("10 0 obj", "10 1 obj").spoil("00000 n", "00001 n").endRevision();
-}
-
-// On a page that its node turns.
-void allowComments(Pdf pdf) { pdf.add(2, "/Rotate 90").add(3, "/Annots[]"); }
-void comment(Pdf pdf, int number) {
-  pdf.put(number, "<</Subtype/Text/Rect[]>>").edit(3, "/Annots[", "/Annots[" + to_string(number) + " 0 R ");
-}
-void takeBack(Pdf pdf, int number) { pdf.edit(3, to_string(number) + " 0 R ", ""); }
-// What stands there goes unnoticed by readers that repair the file.
-Pdf behindMark(Pdf pdf) { return pdf.spoil("%%EOF\n", "%%EOF"); }
-
 // With a cipher that leaves all as it is, and no password.
 void encrypt(Pdf pdf) {
   pdf.inTrailer(
@@ -186,11 +160,6 @@ const std::vector<OddBytes> kSyntax = {
   {"comments between objects", [](Pdf pdf) { pdf.hide("% one\r\n\0 %two\n"s).put(10, "1").spoil("startxref", "%three\nstartxref"); }, kFine},
   {"an object right behind the signed mark", [](Pdf pdf) { touch(pdf.spoil("%%EOF\n", "%%EOF")); }, kFine},
   {"a new one right behind another mark", [](Pdf pdf) { touch(pdf); pdf.spoil("%%EOF\n", "%%EOF").put(11, "1"); }, kFine},
-  {"a comment changed there", [](Pdf pdf) { pdf.put(10, "<</Rect[]>>").spoil("%%EOF\n", "%%EOF").put(10, "<</Rect[]/C[]>>"); }, kNoLine},
-  {"one more comment on a page there", [](Pdf pdf) { comment(pdf, 10); comment(behindMark(pdf), 11); }, kFine, allowComments},
-  {"a comment taken back there", [](Pdf pdf) { comment(pdf, 10); takeBack(behindMark(pdf), 10); }, kNoLine, allowComments},
-  {"the same in an object stream", [](Pdf pdf) { comment(pdf, 10); takeBack(behindMark(pdf), 10); pdf.pack(12, {3}); }, kNoLine, allowComments},
-  {"something else", [](Pdf pdf) { pdf.put(10, "1").spoil("%%EOF\n", "%%EOF").put(10, "2"); }, kNoLine},
   {"an object whose number stands on another line", [](Pdf pdf) { touch(pdf); pdf.spoil("10 0 obj", "10\n0 obj"); }, "the number of an object is spelled in an unusual way"},
   {"two objects on a line", [](Pdf pdf) { touch(pdf); pdf.put(11, "1").spoil("endobj\n11", "endobj 11"); }, kNoLine},
   {"a word between objects", [](Pdf pdf) { touch(pdf.hide("word\n")); }, kForeign},
@@ -297,50 +266,6 @@ const std::vector<OddBytes> kSections = {
   {"a generation that wraps around", [](Pdf pdf) { touch(pdf); pdf.spoil("00000 n", "65536 n"); }, kSection},
   {"the same of a free object", [](Pdf pdf) { pdf.free(8).spoil("00001 f", "65536 f"); }, kSection},
 
-  {"an object packed, then written plainly", [](Pdf pdf) { pack(pdf); pdf.endRevision().put(10, "1"); }, kCopy},
-  {"a page packed, then with one more comment", [](Pdf pdf) { comment(pdf, 10); comment(pdf.pack(12, {3}).endRevision(), 11); }, kFine, allowComments},
-  {"the same, with its comment taken back", [](Pdf pdf) { comment(pdf, 10); takeBack(pdf.pack(12, {3}).endRevision(), 10); }, kCopy, allowComments},
-  {"the same, and its object stream freed", [](Pdf pdf) { comment(pdf, 10); takeBack(pdf.pack(12, {3}).endRevision().free(12), 10); }, kCopy, allowComments},
-  {"a page without its signed comment for a time", [](Pdf pdf) { takeBack(pdf, 10); pdf.pack(12, {3}).endRevision().edit(3, "[", "[10 0 R "); }, kCopy,
-   [](Pdf pdf) { allowComments(pdf); comment(pdf, 10); }},
-  {"a page whose signed comment is none any more", [](Pdf pdf) {
-     comment(pdf, 11);
-     comment(pdf.pack(12, {3}).endRevision().put(10, "7"), 13);
-   }, kCopy, [](Pdf pdf) { allowComments(pdf); comment(pdf, 10); }},
-  {"a page in another size for a time", [](Pdf pdf) { pdf.edit(3, "9 9", "9 8").pack(12, {3}).endRevision().edit(3, "9 8", "9 9"); }, kCopy},
-  {"a page, then with its size in other words", [](Pdf pdf) { comment(pdf, 10); pdf.pack(12, {3}).endRevision().edit(3, "9 9", "9.0 9.0049"); }, kFine, allowComments},
-  {"then with what its node says", [](Pdf pdf) { comment(pdf, 10); pdf.pack(12, {3}).endRevision().add(3, "/Rotate 90"); }, kFine, allowComments},
-  {"then with something else", [](Pdf pdf) { comment(pdf, 10); pdf.pack(12, {3}).endRevision().add(3, "/Rotate 0"); }, kCopy, allowComments},
-  {"another scale of letters for a time", [](Pdf pdf) { pdf.put(7, "[.00101]").pack(12, {7}).endRevision().put(7, "[.001]"); }, kCopy, [](Pdf pdf) { pdf.put(7, "[.001]"); }},
-  {"a signed setting that goes", [](Pdf pdf) {
-     pdf.edit(1, "/SigFlags 1", "").pack(12, {1}).endRevision().edit(1, "]", " 10 0 R]").put(10, "<</FT/Sig/V 13 0 R/Rect[]>>").put(13, "<<>>");
-   }, kFine, [](Pdf pdf) { pdf.edit(1, "/Fields", "/SigFlags 1/Fields"); }},
-  {"a page, with its text again", [](Pdf pdf) {
-     const std::string page = pdf.textOf(3);
-     pdf.put(10, streamOf("", "")).edit(3, "4 0 R", "10 0 R").pack(12, {3}).endRevision().put(3, page);
-   }, kCopy},
-  {"a list of comments", [](Pdf pdf) {
-     pdf.put(10, "<</Rect[]>>").put(11, "[10 0 R]").pack(12, {10, 11}).endRevision().put(13, "<</Subtype/Text/Rect[]>>").put(11, "[10 0 R 13 0 R]");
-   }, kFine},
-  {"with a field that may have had another number", [](Pdf pdf) {
-     pdf.put(11, "[]").pack(12, {11}).endRevision().put(13, "<</Subtype/Widget/FT/Tx/Rect[]>>").put(11, "[13 0 R]");
-   }, kCopy},
-  {"a list of other things", [](Pdf pdf) {
-     pdf.put(10, "<<>>").put(11, "[10 0 R]").pack(12, {10, 11}).endRevision().put(13, "<<>>").put(11, "[10 0 R 13 0 R]");
-   }, kCopy},
-  {"a list in its old generation again, with one more comment", [](Pdf pdf) {
-     pdf.put(11, "[]").spoil("11 0 obj", "11 1 obj").spoil("00000 n", "00001 n").put(13, "<</Subtype/Text/Rect[]>>").put(11, "[13 0 R]").pack(12, {11});
-   }, kBack},
-  {"one packed again", [](Pdf pdf) { pack(pdf); pdf.endRevision().put(10, "1").pack(13, {10}); }, kFine},
-  {"the same under a lower number", [](Pdf pdf) { pack(pdf); pdf.endRevision().put(10, "1").pack(9, {10}); }, kCopy},
-  {"one in another generation", [](Pdf pdf) { pdf.put(10, "1").endRevision().put(10, "2").spoil("10 0 obj", "10 1 obj").spoil("00000 n", "00001 n"); }, kCopy},
-  {"the same, but comments", [](Pdf pdf) {
-     pdf.put(10, "<</Rect[]>>").endRevision().put(10, "<</Rect[]/C[]>>").spoil("10 0 obj", "10 1 obj").spoil("00000 n", "00001 n");
-   }, kFine},
-  {"a comment's number for a part of the form", [](Pdf pdf) { reuseNumberOfComment(pdf); pdf.add(1, "/Own 10 1 R"); }, kFine},
-  {"one for the text of a page", [](Pdf pdf) { reuseNumberOfComment(pdf); pdf.edit(3, "4 0 R", "10 1 R"); }, kCopy},
-  {"another catalog for a time", [](Pdf pdf) { pdf.put(99, pdf.textOf(1)).inTrailer("/Root 99 0 R").endRevision().put(10, "1"); }, kCatalog},
-  {"another catalog, and the signed one changed", [](Pdf pdf) { pdf.put(99, pdf.textOf(1)).add(1, "/Lang(a)").inTrailer("/Root 99 0 R"); }, kCatalog},
   {"white space before the first packed object", [](Pdf pdf) { pack(pdf); pdf.put(12, streamOf("/Type/ObjStm/N 2/First 10", "10 4 11 6     1 [2]")); },
    "an object stream doesn't begin with its first object"},
 
@@ -354,8 +279,6 @@ const std::vector<OddBytes> kSections = {
   {"free, and in use at the side", [](Pdf pdf) { hybrid(pdf.free(11)); }, kTwice},
   {"a number used again", [](Pdf pdf) { pdf.free(8).endRevision().put(8, "1").spoil("8 0 obj", "8 1 obj").spoil("00000 n", "00001 n"); }, kFine},
   {"the same in its old generation", [](Pdf pdf) { pdf.free(8).endRevision().put(8, "1"); }, kFine},
-  {"the same, freed by a stream", [](Pdf pdf) { freeForEver(pdf, 8); pdf.put(8, "1"); }, kBack},
-  {"the same, which is freed again in between", [](Pdf pdf) { freeForEver(pdf, 8); pdf.free(8).endRevision().put(8, "1"); }, kBack},
   {"an object stream that becomes a part of another", [](Pdf pdf) { pdf.put(12, "1").pack(13, {12}); }, "an object stream has become a part of another one", pack},
   {"an object stream behind an empty table", pack, kRepairs, beginWithEmptyTable},
   {"the same behind a stream", pack, kFine, pack},
@@ -385,7 +308,6 @@ const std::vector<OddBytes> kSections = {
    "spare cross-references name another catalog or encryption"},
   {"a size too small for its section", [](Pdf pdf) { touch(pdf); touch(pdf.inTrailer("/Size 10").endRevision()); }, kSize},
   {"a last size that counts its own section", [](Pdf pdf) { touch(pdf); pdf.endRevision().put(7, "1").inTrailer("/Size 8"); }, kFine},
-  {"the same right behind a mark", [](Pdf pdf) { touch(pdf); behindMark(pdf).put(7, "1").inTrailer("/Size 8"); }, kNoLine},
   {"the first in a stream that omits itself", [](Pdf pdf) { pack(pdf.put(150, "1").endRevision().inTrailer("/Size 13")); pdf.spoil("151 1 ]", "]"); }, kSize},
   {"a last size that leaves out the last object", [](Pdf pdf) { touch(pdf); pdf.endRevision().put(7, "1").inTrailer("/Size 10"); }, kFine},
   {"a last size too small", [](Pdf pdf) { touch(pdf); pdf.endRevision().put(7, "1").inTrailer("/Size 9"); }, kSize},
@@ -422,10 +344,10 @@ const std::vector<OddBytes> kPrepared = {
    }, kBehindEnd, [](Pdf pdf) { pdf.put(7, "[9 0 R]").point(9, 9000); }},
   {"the same, which nothing refers to", touch, kBehindEnd, [](Pdf pdf) { pdf.point(9, 99999999); }},
   {"signed as free and in use", touch, kFine, contradict},
-  {"the same, and listed again", [](Pdf pdf) { pdf.point(19, 9); }, "an object is listed anew that was signed as free and in use", contradict},
+  {"the same, and listed again", [](Pdf pdf) { pdf.point(19, 9); }, kDisputed, contradict},
   {"signed for new readers only", appendStream, kFine, [](Pdf pdf) { hybrid(pdf); pdf.free(11); }},
-  {"the same beside a copy for old ones", appendStream, kRebuilt, [](Pdf pdf) { hybrid(pdf.hide("11 0 obj [3] endobj\n")); pdf.free(11); }},
-  {"signed as free, and drawn all the same", appendStream, kRebuilt, [](Pdf pdf) { contradict(pdf); pdf.put(4, "[19 0 R]"); }},
+  {"the same beside a copy for old ones", appendStream, kDisputed, [](Pdf pdf) { hybrid(pdf.hide("11 0 obj [3] endobj\n")); pdf.free(11); }},
+  {"signed as free, and drawn all the same", appendStream, kDisputed, [](Pdf pdf) { contradict(pdf); pdf.put(4, "[19 0 R]"); }},
   {"signed content that refers to an object", touch, kFine, drawFrom9},
   {"the same, which comes", put9, kContent, drawFrom9},
   {"the same, which goes", [](Pdf pdf) { pdf.free(9); }, kContent, [](Pdf pdf) { drawFrom9(pdf); put9(pdf); }},
@@ -462,7 +384,7 @@ const std::vector<OddBytes> kPrepared = {
   {"the same, replaced", [](Pdf pdf) { pdf.edit(3, "null", "90"); }, kFine, signNull},
   {"the same, gone", [](Pdf pdf) { pdf.edit(3, "/Rotate null", ""); }, kNull, signNull},
   {"many packed objects, packed again", packMany, kFine, packMany},
-  {"an object stream freed", [](Pdf pdf) { pdf.free(12); }, "an object stream was freed that still holds an object", packSpare},
+  {"an object stream freed", [](Pdf pdf) { pdf.free(12); }, kMisplaced, packSpare},
   {"an object stream replaced", [](Pdf pdf) { pdf.edit(12, "/ObjStm", "/Other"); }, kMisplaced, packSpare},
 
   {"another generation", [](Pdf pdf) { pdf.put(7, "[4 0 R 4 1 R]"); }, kGeneration},
@@ -472,45 +394,21 @@ const std::vector<OddBytes> kPrepared = {
   {"a title in another generation", [](Pdf pdf) {
      pdf.put(10, "<<>>").inTrailer("/Info 10 0 R").spoil("10 0 obj", "10 1 obj").spoil("00000 n", "00001 n");
    }, kGeneration},
-  {"a reference to nothing", dangle, kNowhere},
-  {"the same out of reach", [](Pdf pdf) { pdf.put(10, "[9 0 R]"); }, kFine},
-  {"the same in the trailer, where nobody looks", [](Pdf pdf) { pdf.inTrailer("/AdditionalStreams[/text 9 0 R]"); }, kFine},
-  {"the same in the trailer, for a title", [](Pdf pdf) { pdf.inTrailer("/Info 10 0 R"); }, kFine},
-  {"a reference to object 0", [](Pdf pdf) { pdf.inTrailer("/Info 0 0 R"); }, kNowhere},
-  {"the same for a font without a name", [](Pdf pdf) { pdf.put(7, "[10 0 R]").put(10, "<</Font<</ 0 0 R>>>>"); }, kFine},
-  {"the same twice, as poppler writes it again, in an object of its own", [](Pdf pdf) { pdf.put(7, "[10 0 R]").put(10, "<</F 3 0 R/ none\n/ 0 0 R/ 0 0 R>>"); }, kFine},
+  {"a reference to nothing", dangle, kFine},
+  {"one twice without a name, as poppler writes it again", [](Pdf pdf) { pdf.put(7, "[10 0 R]").put(10, "<</F 3 0 R/ none\n/ 0 0 R/ 0 0 R>>"); }, kFine},
   {"the same beside one that is there", [](Pdf pdf) { pdf.put(7, "[10 0 R]").put(10, "<</ 3 0 R/ 0 0 R>>"); }, kRepeated},
-  {"the same beside another", [](Pdf pdf) { pdf.put(7, "[10 0 R 0 0 R]").put(10, "<</Font<</ 0 0 R>>>>"); }, kNowhere},
-  {"a new reference to what is freed", [](Pdf pdf) { pdf.put(7, "[8 0 R]").add(3, "/Rotate 8 0 R").free(8); }, kNowhere, [](Pdf pdf) { pdf.put(7, "[8 0 R]").put(8, "90"); }},
-  {"the same, moved from another key", [](Pdf pdf) { pdf.edit(3, "/Tabs", "/Rotate").free(8); }, kNowhere, [](Pdf pdf) { pdf.add(3, "/Tabs 8 0 R").put(8, "90"); }},
+  {"a new reference to what is freed", [](Pdf pdf) { pdf.put(7, "[8 0 R]").add(3, "/Rotate 8 0 R").free(8); }, kNull, [](Pdf pdf) { pdf.put(7, "[8 0 R]").put(8, "90"); }},
+  {"the same, moved from another key", [](Pdf pdf) { pdf.edit(3, "/Tabs", "/Rotate").free(8); }, kNull, [](Pdf pdf) { pdf.add(3, "/Tabs 8 0 R").put(8, "90"); }},
   {"the same, left where it was", [](Pdf pdf) { pdf.add(3, "/Other 1").free(8); }, kFine, [](Pdf pdf) { pdf.add(3, "/Tabs 8 0 R").put(8, "90"); }},
   {"a reply to a comment that is gone", [](Pdf pdf) { pdf.put(7, "[10 0 R]").put(10, "<</IRT 11 0 R>>"); }, kFine},
-  {"the same with its window", [](Pdf pdf) { pdf.put(7, "[10 0 R]").put(10, "<</Popup 11 0 R/IRT 11 0 R>>"); }, kNowhere},
+  {"the same with its window", [](Pdf pdf) { pdf.put(7, "[10 0 R]").put(10, "<</Popup 11 0 R/IRT 11 0 R>>"); }, kNull},
   {"a title that has never been there", [](Pdf pdf) { touch(pdf.inTrailer("/Info 99 0 R")); }, kFine},
-  {"the same beside compressed objects", [](Pdf pdf) { touch(pdf.inTrailer("/Info 99 0 R")); }, "readers that repair the file lose compressed objects", packSpare},
-  {"a new object freed again", [](Pdf pdf) { pdf.put(7, "[10 0 R]").put(10, "1").endRevision().free(10); }, kNowhere},
-
-  {"the same behind a signed reference", [](Pdf pdf) { pack(pdf.put(9, "1").endRevision().free(9)); }, kGone, dangle},
 
   {"new /Metadata", [](Pdf pdf) { encrypt(pdf.put(10, streamOf("", "<x/>")).add(1, "/Metadata 10 0 R")); }, kFine, encrypt},
   {"content that is named as /Metadata", [](Pdf pdf) { encrypt(pdf.add(1, "/Metadata 4 0 R")); }, kMetadata, encrypt},
   {"the same, named so no more", [](Pdf pdf) { encrypt(pdf.edit(1, "/Metadata 4 0 R", "")); }, kMetadata, [](Pdf pdf) { encrypt(pdf.add(1, "/Metadata 4 0 R")); }},
   {"signed with a reference to nothing", [](Pdf pdf) { content(pdf.put(7, "[9 0 R 1]"), "q Q", " "); }, kFine, dangle},
   {"an object freed", [](Pdf pdf) { pdf.free(4); }, kFine},
-  {"the same, beside compressed ones", [](Pdf pdf) { pdf.free(4); }, "readers that repair the file lose compressed objects", packSpare},
-  {"the same, by a stream of cross-references", [](Pdf pdf) { pdf.free(4).put(10, "1").pack(11, {10}); }, kFine, packSpare},
-  {"an object replaced, then freed", [](Pdf pdf) { pdf.put(7, "1").endRevision().free(7); }, kReplaced},
-  {"an object freed, and its part replaced", [](Pdf pdf) { pdf.free(7).put(8, "1"); }, kReplaced, [](Pdf pdf) { pdf.put(7, "[8 0 R]"); }},
-  {"a signed twin", [](Pdf pdf) { pdf.free(7); }, kRebuilt, [](Pdf pdf) { pdf.put(8, "(\n4 0 obj)"); }},
-  {"an earlier twin of a higher generation", [](Pdf pdf) { pdf.free(7); }, kRebuilt, [](Pdf pdf) { pdf.hide("4 1 obj 1 endobj\n"); }},
-  {"a signed object for the reference to nothing", touch, kRebuilt, [](Pdf pdf) { dangle(pdf.hide("9 0 obj 1 endobj\n")); }},
-  {"the same, which is no more found behind a stream", pack, kRebuilt, [](Pdf pdf) { dangle(pdf.hide("9 0 obj 1 endobj\n")); }},
-  {"a signed twin, and a long text in a file that skips numbers", longText, kRebuilt, [](Pdf pdf) { pdf.put(8, "(\n4 0 obj)"); }},
-  {"a twin in a longer word", [](Pdf pdf) { data(pdf, "\n4 0 object"); }, kRebuilt, dangle},
-  {"an object that begins no line", [](Pdf pdf) { pdf.spoil("%%EOF\n", "%%EOF").add(3, ""); }, kRebuilt, dangle},
-  {"a stream's end as part of a word", [](Pdf pdf) { content(pdf, "q Q", ""); }, kRebuilt, dangle},
-  {"a stream's end behind a number", [](Pdf pdf) { content(pdf, "q\n1", "\n"); }, kRebuilt, dangle},
-  {"a stream's end in its data", [](Pdf pdf) { content(pdf, "% endstream \nq Q", "\n"); }, kRebuilt, dangle},
 };
 // clang-format on
 

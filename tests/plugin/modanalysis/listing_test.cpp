@@ -136,6 +136,29 @@ TEST_F(Listing, SeesUnsavedChanges) {
   EXPECT_EQ(verdictsSince(form.firstEnd()), "-+++");
 }
 
+TEST_F(Listing, HasWhatOnlyOtherReadersFind) {
+  apply({"a comment taken back"});
+  ASSERT_TRUE(summarize());
+  EXPECT_EQ(counters.annotsCreated, 1u);
+  EXPECT_EQ(askScript(), "annotsCreated= : new : Text") << "there is no such object here";
+
+  hostQuenForm_FieldSetValue(field("name"), CCosDoc(hostPDModel_DocGetCosDoc(document)).newString("Eve"));
+  EXPECT_EQ(askScript(), "formFieldsFilledIn=<name>; annotsCreated= : new : Text");
+  EXPECT_EQ(verdictsSince(form.firstEnd()), "-?++");
+}
+
+TEST_F(Listing, FollowsFiftyRevisions) {
+  for (int number = kNew; number < kNew + 100; number += 2)
+    form.edit(kPage, "]>>", ref(number) + "]>>")
+        .put(number, "<</Subtype/Text/Rect[0 0 9 9]>>")
+        .pack(number + 1, {kPage})
+        .endRevision();
+  apply({});
+  ASSERT_TRUE(summarize());
+  EXPECT_EQ(counters.annotsCreated, 50u);
+  EXPECT_EQ(verdictsSince(form.firstEnd()), "--++");
+}
+
 TEST_F(Listing, OutlastsMethodsThatTheDocumentReplaced) {
   apply({"filled in above its widget", "a comment added"});
   const char* const script = R"(
@@ -145,10 +168,10 @@ TEST_F(Listing, OutlastsMethodsThatTheDocumentReplaced) {
         throw new Error("not here");
       };
       var all = signature.signatureGetModifications();
-      JSON.stringify([all.formFieldsFilledIn[0] === null, all.annotsCreated[0] === null, refusal]))";
+      JSON.stringify([all.formFieldsFilledIn[0] === null, all.annotsCreated[0], refusal]))";
   std::string result;
   hostTest_RunScript("Console", "Exec", document, script, &result);
-  EXPECT_EQ(result, "[true,true,11]");
+  EXPECT_EQ(result, R"([true," : new : Redact",11])");
 }
 
 TEST_F(Listing, IsRefusedRatherThanEmpty) {

@@ -140,6 +140,32 @@ void withBookmarks(Pdf pdf) {
       .put(kNew + 1, "<</Title(Two)/Parent" + ref(kNew) + ">>");
 }
 
+// Where nothing refers to a missing object, poppler has no reason to repair the file.
+void withoutDoubt(Pdf pdf) { pdf.edit(kResources, "/Dangling" + ref(kNeverWritten), ""); }
+void withPackedPages(Pdf pdf) {
+  withoutDoubt(pdf);
+  pdf.add(kPages, "/Rotate 180").pack(kNew, {kPages});
+}
+void withHidden(Pdf pdf) {
+  pdf.hide(std::to_string(kNeverWritten) + " 0 obj\n" + pdf.textOf(kDisguised) + "\nendobj\n");
+  pdf.put(kNew, "1").pack(kNew + 1, {kNew});
+}
+void withDraft(Pdf pdf) {
+  const std::string page = pdf.textOf(kPage);
+  pdf.add(kPage, "/Rotate 180").pack(kNew, {kPage}).endRevision().put(kPage, page);
+}
+
+// The page's content stands in a list then, in an object stream that only a stream beside the table lists.
+void listContentBesideTable(Pdf pdf) {
+  const std::string list = std::to_string(kNew) + " 0 ", place = std::to_string(pdf.bytes().size());
+  pdf.hide(std::to_string(kNew + 2) + " 0 obj\n" +
+           streamOf("/Type/XRef/Size 99/W[1 1 1]/Index[" + std::to_string(kNew) + " 1]", {2, kNew + 1, 0}) +
+           "\nendobj\n");
+  pdf.put(kNew + 1, streamOf("/Type/ObjStm/N 1/First " + std::to_string(list.size()),
+                             list + "[" + ref(kContent) + "]"));
+  pdf.edit(kPage, ref(kContent), ref(kNew)).inTrailer("/Size 99/XRefStm " + place);
+}
+
 void withWidgetOnNoPage(Pdf pdf) {
   pdf.edit(kAddress, "/Kids[", "/Kids[" + ref(kNew))
       .put(kNew, "<</Subtype/Widget/Parent" + ref(kAddress) + ">>");
@@ -300,9 +326,29 @@ TEST_F(Prepared, AListWrittenIntoItsPageLeavesNoOtherBehind) {
      }, "--++"},
     {"which only the old list has", withList, [](Pdf pdf) {
        pdf.edit(kSpawnedPage, ref(kNew), pdf.textOf(kNew)).edit(kNew, "]", ref(kNew + 1) + "]").put(kNew + 1, "<</Subtype/Text/Rect[0 0 9 9]>>");
-     }, "---+"},
+     }, "++++"},
     {"an angle written into its page, while what was one changes", [](Pdf pdf) { pdf.add(kPage, "/Rotate" + ref(kNew)).put(kNew, "0"); },
      [](Pdf pdf) { pdf.edit(kPage, ref(kNew), " 0").put(kNew, "180"); }, "---+"},
+  });
+}
+
+// Readers lose what is packed once they repair a file, or find what nobody signed.
+TEST_F(Prepared, AnUpdateMayNotMakeReadersRepairTheFile) {
+  const auto addTable = [](Pdf pdf) { pdf.put(kNew + 2, "1"); };
+  const auto addStream = [](Pdf pdf) { pdf.put(kNew + 2, "1").pack(kNew + 3, {kNew + 2}); };
+  const auto countShort = [](Pdf pdf) { pdf.add(kCatalog, "").inTrailer("/Size 2"); };
+  check({
+    {"packed pages", withPackedPages, addTable, "++++"},
+    {"a title that isn't there", withPackedPages, [](Pdf pdf) { pdf.inTrailer("/Info" + ref(kNew + 2)); }, "???+"},
+    {"a reference to nothing", withPackedPages, [](Pdf pdf) { pdf.add(kCatalog, "/PieceInfo<</Own[" + ref(kNew + 2) + "]>>"); }, "???+"},
+    {"a long text", withPackedPages, [](Pdf pdf) { pdf.add(kCatalog, "/PieceInfo<</Own<</Private(" + std::string(300, 'a') + ")>>>>"); }, "???+"},
+    {"a hidden object", withHidden, addTable, "????"},
+    {"the same, as hidden as before", withHidden, addStream, "++++"},
+    {"a draft in an object stream", withDraft, addTable, "++++"},
+    {"the same behind a low /Size", withDraft, countShort, "++++"},
+    {"content that is listed beside a table", withoutDoubt, listContentBesideTable, "++++"},
+    {"the same behind a low /Size, where PDFium passes over it", withoutDoubt,
+     [](Pdf pdf) { listContentBesideTable(pdf); pdf.endRevision().add(kCatalog, "").inTrailer("/Size 2"); }, "???+"},
   });
 }
 
