@@ -143,8 +143,10 @@ bool FileReader::readPlain(ObjectStore& store, Slot slot, i64 place) {
   if (store.unread(slot).as<Dict>()) data = window.scan(end, std::mem_fn(&Scanner::streamStart));
   if (const auto other = otherValues_.find(number); other != otherValues_.end()) {
     TextWindow elsewhere(*file_, other->second.place, kFirstWindow);
+    const Slot length = store.value(slot, "Length");
     if (const std::optional<size_t> value = behindHead(elsewhere, number, other->second.generation))
       readValue(store, slot, elsewhere, *value);
+    if (length && store.unread(slot).as<Dict>()) store.put(slot, store.names().id("Length"), length);
   }
   if (data && store.unread(slot).as<Dict>()) makeStream(store, slot, place + static_cast<i64>(*data));
   return true;

@@ -4,6 +4,7 @@
 #include <map>
 
 #include "host/cos/rebuild_marks.h"
+#include "host/cos/updates/appended_revision.h"
 
 namespace host::cos {
 
@@ -27,9 +28,12 @@ FoundCopies::FoundCopies(StoredObjects& objects, size_t signedSection, const Rea
   if (byPoppler_.onlySince() || byNewMuPdf_.onlySince() || std::ranges::any_of(now.nowhere, isNew))
     findUnlisted(signedEnd);
 
-  lastSize_ = objects.values().integer(objects.valueOf(sections[0].trailer), "Size").value_or(0);
+  const auto sizeOf = [&](const Section& section) {
+    return i64{objects.values().integer(objects.valueOf(section.trailer), "Size").value_or(0)};
+  };
+  knownToPdfium_ = std::max(sizeOf(sections.front()), sizeOf(sections.back()));
   for (size_t section = 0; section < signedSection; ++section) {
-    const i64 start = objects.behindSpace(sections[section + 1].end);
+    const i64 start = behindComments(objects.file(), sections[section + 1].end);
     hidden_.push_back(objects.beginsLine(start) ? -1 : start);
   }
   for (const auto& [number, copy] : unlisted_) doubtful_.push_back(number);
@@ -122,11 +126,11 @@ bool FoundCopies::isMetBy(const Reader& reader, const Entry& entry) const {
   return !(lost_ && reader.habit == Habit::kLosesObjects && lost_->has(entry));
 }
 
-// PDFium keeps what only a table frees. Behind a table with a low /Size it passes over object streams that
-// only a stream beside a table lists.
+// PDFium keeps what only a table frees. Of object streams that only a stream beside a table lists, it passes
+// over those with a number beyond the /Size of the last section, if that is a table, and of the first.
 bool FoundCopies::isKnownWithoutRepair(const Entry& entry) const {
-  const bool isPassedOver = entry.isPacked() && entry.age < signedAge_ && !sectionOf(entry).isStream &&
-                            !references_.sections()[0].isStream && entry.place >= lastSize_;
+  const bool isPassedOver = entry.isPacked() && !sectionOf(entry).isStream &&
+                            !references_.sections()[0].isStream && entry.place >= knownToPdfium_;
   return (entry.isInUse() || entry.isOfStream) && !isPassedOver;
 }
 
@@ -148,8 +152,9 @@ bool FoundCopies::wasMetThen(const Reader& reader, const Entry& draft) {
     const Entry* const entry = references_.find(reference.number);
     return !then_.numbers.contains(reference.number) && entry && entry->isInUse() && entry->age < signedAge_;
   };
+  const Entry& then = historyOf(draft.number).then[0];
   return then_.numbers.contains(draft.number) && !repairsBy(reader).onlySince() &&
-         std::ranges::none_of(referencesOf({draft}), isNew);
+         (!then.isInUse() || isMetBy(reader, then)) && std::ranges::none_of(referencesOf({draft}), isNew);
 }
 
 // Whose length isn't stored with it.

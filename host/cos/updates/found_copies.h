@@ -51,7 +51,7 @@ class FoundCopies {
   const Reach& then_;
   Repairs byPoppler_, byMuPdf_, byNewMuPdf_;
   std::optional<LostByPoppler> lost_;
-  i64 lastSize_ = 0;
+  i64 knownToPdfium_ = 0;
   std::unordered_map<u32, Entry> unlisted_;
   std::vector<i64> hidden_;  // by section, the place of a first object that begins no line; else -1
   std::vector<u32> doubtful_;

@@ -50,7 +50,18 @@ bool isRepairedAtOnceByPoppler(StoredObjects& objects, size_t section) {
   const CrossReferences& references = objects.references();
   const Section& last = references.sections()[section];
   const i32 age = references.ageOf(section);
-  return !last.isStream && hasNumbersFrom(sizeOf(objects, last, age), references, age);
+  if (last.isStream) return false;
+  const u32 catalog = objects.catalogOf(last), title = objects.infoOf(last.trailer);
+  const Entry* const root = references.find(catalog, age);
+  ObjectStore& values = objects.values();
+  const u32 pages = root && root->isInUse()
+                        ? values.unread(values.value(objects.valueOf(objects.of(*root, age)), "Pages")).number
+                        : 0;
+  for (const u32 number : {catalog, title, pages}) {
+    const Entry* const entry = references.find(number, age);
+    if (number > 0 && !(entry && entry->age == age)) return number >= sizeOf(objects, last, age);
+  }
+  return false;
 }
 
 bool isRepairedByMuPdf(StoredObjects& objects, size_t section) {

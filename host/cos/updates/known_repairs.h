@@ -13,8 +13,9 @@ namespace host::cos {
 // poppler repairs one whose last section is a table once it looks up an object that nobody lists. A long text
 // makes it look up all numbers below /Size.
 bool isRepairedByPoppler(StoredObjects& objects, const Reach& reach, size_t section);
-// It looks for the title and the first pages before it knows any older section. When they have numbers beyond
-// /Size, it repairs the file and loses nothing, but prefers copies in the file itself.
+// Before it knows any older section, it looks for the catalog, the title and the pages. When the first that
+// this section doesn't list has a number beyond /Size, it repairs the file: it loses nothing then, but
+// prefers copies in the file itself.
 bool isRepairedAtOnceByPoppler(StoredObjects& objects, size_t section);
 // MuPDF does for an object whose object stream isn't there, and since 1.28 for numbers beyond /Size, too.
 bool isRepairedByMuPdf(StoredObjects& objects, size_t section);
