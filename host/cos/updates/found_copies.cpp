@@ -57,7 +57,7 @@ FoundCopies::Found FoundCopies::find(const Reader& reader, u32 number) {
   addMet(history.then);
 
   const Entry* copy = chosenBy(reader, std::move(copies));
-  if (copy && copy->age >= signedAge_ && wasMetThen(reader, *copy)) copy = &history.then[0];
+  if (copy && copy->age >= signedAge_ && wasMetThen(reader, history, *copy)) copy = &history.then[0];
   if (copy && lost_ && reader.habit == Habit::kLosesObjects && lost_->goesOn(*copy)) copy = nullptr;
   Found found{copy ? *copy : Entry{.number = number}};
   if (reader.habit != Habit::kKeepsFirstDictionary || !found.entry.isPlain()) return found;
@@ -147,14 +147,13 @@ bool FoundCopies::isNoticedBy(const Reader& reader, const Entry& entry) const {
 }
 
 // Whether a draft was found when the file was signed, too, and leads to nothing that came since.
-bool FoundCopies::wasMetThen(const Reader& reader, const Entry& draft) {
-  const auto isNew = [&](const Reference& reference) {
+bool FoundCopies::wasMetThen(const Reader& reader, const History& history, const Entry& draft) {
+  if (!then_.numbers.contains(draft.number) || repairsBy(reader).onlySince()) return false;
+  if (history.then[0].isInUse() && !isMetBy(reader, history.then[0])) return false;
+  return std::ranges::none_of(referencesOf({draft}), [&](const Reference& reference) {
     const Entry* const entry = references_.find(reference.number);
     return !then_.numbers.contains(reference.number) && entry && entry->isInUse() && entry->age < signedAge_;
-  };
-  const Entry& then = historyOf(draft.number).then[0];
-  return then_.numbers.contains(draft.number) && !repairsBy(reader).onlySince() &&
-         (!then.isInUse() || isMetBy(reader, then)) && std::ranges::none_of(referencesOf({draft}), isNew);
+  });
 }
 
 // Whose length isn't stored with it.

@@ -41,7 +41,7 @@ class FoundCopies {
   bool isMetBy(const Reader& reader, const Entry& entry) const;
   bool isNoticedBy(const Reader& reader, const Entry& entry) const;
   bool isKnownWithoutRepair(const Entry& entry) const;
-  bool wasMetThen(const Reader& reader, const Entry& draft);
+  bool wasMetThen(const Reader& reader, const History& history, const Entry& draft);
   const Entry* firstStream(const History& history) const;
   const Section& sectionOf(const Entry& entry) const;
 
