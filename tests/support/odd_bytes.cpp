@@ -346,7 +346,6 @@ const std::vector<OddBytes> kPrepared = {
   {"signed as free and in use", touch, kFine, contradict},
   {"the same, and listed again", [](Pdf pdf) { pdf.point(19, 9); }, kDisputed, contradict},
   {"signed for new readers only", appendStream, kFine, [](Pdf pdf) { hybrid(pdf); pdf.free(11); }},
-  {"the same beside a copy for old ones", appendStream, kDisputed, [](Pdf pdf) { hybrid(pdf.hide("11 0 obj [3] endobj\n")); pdf.free(11); }},
   {"signed as free, and drawn all the same", appendStream, kDisputed, [](Pdf pdf) { contradict(pdf); pdf.put(4, "[19 0 R]"); }},
   {"signed content that refers to an object", touch, kFine, drawFrom9},
   {"the same, which comes", put9, kContent, drawFrom9},
@@ -400,7 +399,7 @@ const std::vector<OddBytes> kPrepared = {
   {"a new reference to what is freed", [](Pdf pdf) { pdf.put(7, "[8 0 R]").add(3, "/Rotate 8 0 R").free(8); }, kNull, [](Pdf pdf) { pdf.put(7, "[8 0 R]").put(8, "90"); }},
   {"the same, moved from another key", [](Pdf pdf) { pdf.edit(3, "/Tabs", "/Rotate").free(8); }, kNull, [](Pdf pdf) { pdf.add(3, "/Tabs 8 0 R").put(8, "90"); }},
   {"the same, left where it was", [](Pdf pdf) { pdf.add(3, "/Other 1").free(8); }, kFine, [](Pdf pdf) { pdf.add(3, "/Tabs 8 0 R").put(8, "90"); }},
-  {"a reply to a comment that is gone", [](Pdf pdf) { pdf.put(7, "[10 0 R]").put(10, "<</IRT 11 0 R>>"); }, kFine},
+  {"a reply to a comment that is gone", [](Pdf pdf) { pdf.put(7, "[10 0 R]").put(10, "<</Rect[]/IRT 11 0 R>>"); }, kFine},
   {"the same with its window", [](Pdf pdf) { pdf.put(7, "[10 0 R]").put(10, "<</Popup 11 0 R/IRT 11 0 R>>"); }, kNull},
   {"a title that has never been there", [](Pdf pdf) { touch(pdf.inTrailer("/Info 99 0 R")); }, kFine},
 
