@@ -19,7 +19,7 @@ constexpr char kStray[] = "an object has a stray token";
 constexpr char kBracket[] = "an object lacks a bracket";
 constexpr char kEscape[] = "a name has a bad # sign";
 constexpr char kComment[] = "an object has a comment inside";
-constexpr char kZero[] = "an object has a zero byte as white space";
+constexpr char kZero[] = "an object has a byte that not all readers take for white space";
 constexpr char kLimits[] = "a number or name is too long, or objects are nested too deep";
 constexpr char kLength[] = "a stream has a wrong length";
 constexpr char kNoEnd[] = "an object doesn't end with endobj";
@@ -188,6 +188,7 @@ const std::vector<OddBytes> kSyntax = {
   {"a zero as white space", [](Pdf pdf) { pdf.put(10, "[1\0 2]"s); }, kZero},
   {"a zero among hex digits", [](Pdf pdf) { pdf.put(10, "<4\0 1>"s); }, kZero},
   {"a return in a string", [](Pdf pdf) { pdf.put(10, "<</C[/Indexed/DeviceGray 1(\r\n0)]/V(a\\\rb)>>").inTrailer("/ID[(\r)(\r)]"); }, kFine},
+  {"a name that ends early in Chrome", [](Pdf pdf) { pdf.inTrailer("/Root 1 0 R/Root\x80 8 0 R"); }, kZero},
   {"half an escape", [](Pdf pdf) { pdf.put(10, "/A#4"); }, kEscape},
   {"a zero in a key", [](Pdf pdf) { pdf.put(10, "<</A#00 1>>"); }, kEscape},
   {"a bare reference", [](Pdf pdf) { pdf.put(10, "4 0 R"); }, kNoEnd},
