@@ -310,6 +310,10 @@ const std::vector<LaterUpdate> kCovered = {
      addAnnot(pdf, kNew, "<</Subtype/Stamp/Rect[0 0 9 9]/AP<</N" + ref(kNew + 1) + ">>>>");
      pdf.put(kNew + 1, streamOf("/BBox[0 0 9 9]/Resources<</XObject<</Self" + ref(kNew + 1) + ">>>>", "/Self Do"));
    }, "---+", 3, "1 comment added"},
+  {"a comment that draws with an object that isn't there", [](Pdf pdf) {
+     addAnnot(pdf, kNew, "<</Subtype/Stamp/Rect[0 0 9 9]/AP<</N" + ref(kNew + 1) + ">>>>");
+     pdf.put(kNew + 1, streamOf("/BBox[0 0 9 9]", "[999 0 R]0 d 0 0 9 9 re f"));
+   }, "---+", 3, "1 comment added"},
   {"a pop-up by itself", [](Pdf pdf) { addAnnot(pdf, kNew, "<</Subtype/Popup/Rect[0 0 99 99]/Parent<</Contents(Void)>>>>"); },
    "--++", 3, "1 comment added"},
   {"a pop-up of its own", [](Pdf pdf) { addAnnot(pdf, kNew, "<</Subtype/Popup/Rect[0 0 99 99]/Contents(Void)/Parent" + ref(kNew) + ">>"); },

@@ -47,6 +47,15 @@ bool isClipped(CosObj form) {
          std::abs(m[0] * m[3] - m[1] * m[2]) * width * height >= kNarrowest * kNarrowest;
 }
 
+// As "12 0 R". Some readers follow that, and repair the file when it leads nowhere.
+bool refersToObjects(std::string_view content) {
+  ContentTokens tokens(content);
+  ContentToken token = tokens.next();
+  while (token.kind != ContentToken::kEnd && !(token.kind == ContentToken::kOperator && token.text == "R"))
+    token = tokens.next();
+  return token.kind != ContentToken::kEnd;
+}
+
 // How far aside the top of a letter may be drawn, as a part of its size. When a reader can't use the font
 // itself, it leans the letters of another one, but reckons with upright ones.
 double leanOf(CosObj font) {
@@ -100,7 +109,7 @@ class Appearances::Search {
     while (!m_waiting.empty()) {
       const auto [content, resources] = next();
       const std::optional<std::string> text = soundContentOf(content);
-      if (!text) return false;
+      if (!text || refersToObjects(*text)) return false;
       m_efforts[content] = effortOfContent(text->size());
       const std::unordered_map<std::string, size_t> names = countNames(*text);
       for (const Atom category :
