@@ -14,6 +14,23 @@ void prefer(Copies& copies, Test test) {
 
 }  // namespace
 
+std::span<const Reader> readers() {
+  using enum Reader::Preferred;
+  using enum Reader::Trailer;
+  using Generation = Reader::Generation;
+  using Habit = Reader::Habit;
+  // clang-format off
+  static constexpr Reader kReaders[] = {
+      {kPlain,  Generation::kHighest, true,  kLastTable,  Habit::kLosesObjects},          // poppler
+      {kPlain,  Generation::kFirst,   true,  kFirstTable, Habit::kNone},                  // pdf.js
+      {kPacked, Generation::kAny,     false, kLast,       Habit::kKeepsFirstDictionary},  // MuPDF up to 1.25
+      {kNone,   Generation::kAny,     false, kLast,       Habit::kKeepsFirstDictionary},  // MuPDF since 1.28
+      {kNone,   Generation::kHighest, false, kLast,       Habit::kMayLoseUpdates},        // PDFium
+      {kNone,   Generation::kHighest, false, kLast,       Habit::kNeedsNoRepair}};        // PDFium at any time
+  // clang-format on
+  return kReaders;
+}
+
 const Entry* chosenBy(const Reader& reader, Copies copies) {
   if (reader.preferred == Reader::Preferred::kPlain) prefer(copies, std::mem_fn(&Entry::isPlain));
   if (reader.preferred == Reader::Preferred::kPacked) prefer(copies, std::mem_fn(&Entry::isPacked));

@@ -2,6 +2,7 @@
 // drops the cross-references then, and goes by what it meets. All of this was found out by trials.
 #pragma once
 
+#include <span>
 #include <vector>
 
 #include "host/cos/cross_references.h"
@@ -31,25 +32,8 @@ struct Reader {
   } habit;
 };
 
-namespace readers {
-using enum Reader::Preferred;
-using Generation = Reader::Generation;
-using Trailer = Reader::Trailer;
-using Habit = Reader::Habit;
-
-inline constexpr Reader kPoppler{kPlain, Generation::kHighest, true, Trailer::kLastTable,
-                                 Habit::kLosesObjects};
-inline constexpr Reader kPdfJs{kPlain, Generation::kFirst, true, Trailer::kFirstTable, Habit::kNone};
-inline constexpr Reader kMuPdf125{kPacked, Generation::kAny, false, Trailer::kLast,
-                                  Habit::kKeepsFirstDictionary};
-inline constexpr Reader kMuPdf128{kNone, Generation::kAny, false, Trailer::kLast,
-                                  Habit::kKeepsFirstDictionary};
-inline constexpr Reader kPdfium{kNone, Generation::kHighest, false, Trailer::kLast, Habit::kMayLoseUpdates};
-inline constexpr Reader kPdfiumAlways{kNone, Generation::kHighest, false, Trailer::kLast,
-                                      Habit::kNeedsNoRepair};
-
-inline constexpr Reader kAll[] = {kPoppler, kPdfJs, kMuPdf125, kMuPdf128, kPdfium, kPdfiumAlways};
-}  // namespace readers
+// One for each way in which they do that.
+std::span<const Reader> readers();
 
 // Of one object, the newest first.
 using Copies = std::vector<const Entry*>;

@@ -113,7 +113,7 @@ std::vector<ReaderView> viewsSince(StoredObjects& objects, size_t signedSection,
                                    const Reach& then) {
   std::vector<ReaderView> views;
   Views all(objects, signedSection, now, then);
-  for (const Reader& reader : readers::kAll) {
+  for (const Reader& reader : readers()) {
     std::optional<ReaderView> view = all.of(reader);
     if (!view) continue;
     const auto same =
