@@ -95,8 +95,8 @@ void CVeraneCompareTextReport::FindMatchingBlocks(TaskStack& tasks) {
   const NumberedWords &a = m_found->a.numbered(), &b = m_found->b.numbered();
   progress().SetProgMonText(localised(IDS_PROGMON_RUN_DIFF_ALG));
   progress().SetCurrentStageLimit(a.pages.wordCount() + b.pages.wordCount());
-  using Passes = WordMatching::Passes;
-  m_found->matching.emplace(a, b, params().IsTwoUpReport() ? Passes::kUntilNothingIsFound : Passes::kOne);
+  using FirstPass = WordMatching::FirstPass;
+  m_found->matching.emplace(a, b, params().IsTwoUpReport() ? FirstPass::kLongRuns : FirstPass::kAllRuns);
   tasks.pushWhile([this] {
     progress().IncrementStageProgressBy(m_found->matching->FindMatchingBlockCallback());
     return !m_found->matching->isDone();
@@ -124,7 +124,8 @@ i32 CVeraneCompareTextReport::CountBlocks() const {
 }
 
 void CVeraneCompareTextReport::AddReport(TaskStack& tasks) {
-  if (params().CreatesReport() && params().IsTwoUpReport()) FacePages();
+  if (params().CreatesReport()) FacePages();
+  if (!params().IsTwoUpReport()) m_found->matching->GiveUpMovedText();
   if (IsSame()) requireCompletePages();
   if (!params().CreatesReport()) return;
   AddSummary(params().IsFontCompare() ? IDS_COMPARE_REPORT_HEAD_TEXT_FONT : IDS_COMPARE_REPORT_HEAD_TEXT,

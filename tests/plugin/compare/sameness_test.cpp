@@ -253,7 +253,8 @@ TEST_F(Sameness, HoldsForTextsThatFlowOnAroundHeadersAndFooters) {
        {{pageOf(" ab", "", one), pageOf("cdef")}}}};
   for (const auto& [name, older, newer] : pairs) {
     openBoth(older, newer);
-    EXPECT_EQ(compare(paramsFor(Params::kWords)), Lines{"Text is identical"}) << name;
+    for (const auto report : {Params::kSideBySide, Params::kConsolidated})
+      EXPECT_EQ(compare(paramsFor(Params::kWords, report)), Lines{"Text is identical"}) << name;
   }
 }
 

@@ -1,5 +1,7 @@
 #include "plugin/compare/text/matching/diagonal_matcher.h"
 
+#include <ranges>
+
 namespace {
 
 // As many words as keep their order in both documents. The ranges come in the order of the first.
@@ -72,6 +74,17 @@ bool CVeraneFuzzyDiagMatcher::KeepInPlace(const std::function<bool(i32, i32)>& i
       hasMovedText = true;
   }
   return hasMovedText;
+}
+
+std::vector<DiffPoint> CVeraneFuzzyDiagMatcher::TakeOutMovedText() {
+  const auto hasMoved = [](const auto& item) { return item.second.block > kAddedOrDeleted; };
+  std::vector<DiffPoint> words;
+  for (const auto& [start, range] : m_a.ranges() | std::views::filter(hasMoved))
+    for (i32 i = 0; i < range.length; ++i) words.push_back({start + i, range.partner->start + i});
+  std::erase_if(m_a.ranges(), hasMoved);
+  std::erase_if(m_b.ranges(), hasMoved);
+  m_lastMatch = nullptr;
+  return words;
 }
 
 void CVeraneFuzzyDiagMatcher::LineUpMarkupWithPageBounds() {

@@ -4,6 +4,7 @@
 #include <functional>
 
 #include "plugin/compare/text/matching/markup_list.h"
+#include "plugin/compare/text/matching/unique_runs.h"
 
 class CVeraneFuzzyDiagMatcher {
  public:
@@ -27,6 +28,8 @@ class CVeraneFuzzyDiagMatcher {
   // Moved text all of whose words are in their places, by the indexes of the word and its partner, is
   // unchanged. False when none is left that has moved.
   bool KeepInPlace(const std::function<bool(i32, i32)>& isInPlace);
+  // Answers the words that have moved, and forgets that they were matched.
+  std::vector<DiffPoint> TakeOutMovedText();
   void LineUpMarkupWithPageBounds();
 
   const CVeraneMarkupList& listA() const { return m_a; }

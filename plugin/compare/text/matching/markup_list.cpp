@@ -1,14 +1,15 @@
 #include "plugin/compare/text/matching/markup_list.h"
 
 void CVeraneMarkupList::AddMarkUp(i32 word, i32 block) {
-  if (const auto behind = m_ranges.lower_bound(word); behind != m_ranges.begin()) {
-    MarkupRange& before = std::prev(behind)->second;
-    if (before.end() == word && before.block == block && !before.partner) {
-      ++before.length;
-      return;
-    }
-  }
-  AddRange(word, block);
+  const auto joins = [block](const MarkupRange& range) { return range.block == block && !range.partner; };
+  const auto behind = m_ranges.lower_bound(word);
+  MarkupRange* const before = behind == m_ranges.begin() ? nullptr : &std::prev(behind)->second;
+  const bool joinsBefore = before && before->end() == word && joins(*before);
+  MarkupRange& range = joinsBefore ? *before : AddRange(word, block);
+  if (joinsBefore) ++range.length;
+  if (behind == m_ranges.end() || behind->first != range.end() || !joins(behind->second)) return;
+  range.length += behind->second.length;
+  m_ranges.erase(behind);
 }
 
 MarkupRange& CVeraneMarkupList::AddRange(i32 word, i32 block) {

@@ -34,7 +34,7 @@ class CVeraneMarkupList {
   explicit CVeraneMarkupList(const WordPages& pages) : m_pages(pages) {}
   CVeraneMarkupList(const CVeraneMarkupList&) = delete;
 
-  // A word that has no partner. It joins a range of its block that ends before it.
+  // A word that has no partner. It joins the ranges of its block that end before it and begin behind it.
   void AddMarkUp(i32 word, i32 block);
   // Begins a range with this word.
   MarkupRange& AddRange(i32 word, i32 block);

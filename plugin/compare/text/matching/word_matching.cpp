@@ -28,13 +28,14 @@ CVeraneRangeList allButRests(const NumberedWords& words) {
 
 }  // namespace
 
-WordMatching::WordMatching(const NumberedWords& a, const NumberedWords& b, Passes passes, SearchBound bound)
+WordMatching::WordMatching(const NumberedWords& a, const NumberedWords& b, FirstPass firstPass,
+                           SearchBound bound)
     : m_a(a),
       m_b(b),
-      m_findsMovedText(passes == Passes::kUntilNothingIsFound),
       m_bound(bound),
       m_leftA(allButRests(a)),
       m_leftB(allButRests(b)),
+      m_takesAllRuns(firstPass == FirstPass::kAllRuns),
       m_text(a.pages, b.pages),
       m_fonts(a.pages, b.pages) {
   m_fonts.BeginFuzzyDiagonal();
@@ -58,17 +59,17 @@ i32 WordMatching::FindMatchingBlockCallback() {
 void WordMatching::FindMatchingBlockAfterDiffCallback(const MatchedRuns& runs) {
   const std::vector<FuzzyDiag> diagonals = iFindAllFuzzyDiags(runs);
   const bool areLong = m_a.pages.wordCount() >= minDocLength && m_b.pages.wordCount() >= minDocLength;
-  if (m_findsMovedText && !diagonals.empty()) {
+  const bool takesAllRuns = std::exchange(m_takesAllRuns, false) || (diagonals.empty() && !areLong);
+  if (!takesAllRuns) {
     for (const FuzzyDiag& diagonal : diagonals)
       HighLightFuzzyDiagonal({&runs[diagonal.first], &runs[diagonal.last] + 1});
-    takeOutMatched();
-    if (!areLong || i64{m_leftA.size()} * m_leftB.size() <= kMostPairsOfPass) return;
-  } else if (!runs.empty() && !(m_findsMovedText && areLong)) {
+  } else if (!runs.empty()) {
     HighLightFuzzyDiagonal(runs);
-    takeOutMatched();
   }
-  if (m_findsMovedText && areLong) matchMovedText();
-  if (m_findsMovedText) findGaps();
+  takeOutMatched();
+  if (!diagonals.empty() && (!areLong || i64{m_leftA.size()} * m_leftB.size() <= kMostPairsOfPass)) return;
+  if (areLong) matchMovedText();
+  findGaps();
   if (m_gaps.empty()) finish();
 }
 
@@ -87,7 +88,7 @@ void WordMatching::matchMovedText() {
 // Every diagonal is a block, the last one of a short text too: a few words that have moved are all it may
 // hold.
 void WordMatching::HighLightFuzzyDiagonal(std::span<const MatchedRun> runs) {
-  if (m_findsMovedText) ++m_counters.blocks;
+  ++m_counters.blocks;
   m_text.BeginFuzzyDiagonal();
   for (const MatchedRun& run : runs) match(run);
 }
@@ -96,14 +97,18 @@ void WordMatching::match(const MatchedRun& run) {
   for (i32 i = 0; i < run.length; ++i) {
     const i32 a = m_leftA.GetSandBoxIdx(run.a + i), b = m_leftB.GetSandBoxIdx(run.b + i);
     m_text.AddMatchingWordPair(a, b);
-    if (m_a.styles.empty() || m_a.styles[static_cast<size_t>(a)] == m_b.styles[static_cast<size_t>(b)])
-      continue;
+    if (!differInFont({a, b})) continue;
     m_fonts.AddMatchingWordPair(a, b);
     ++m_counters.differingInFont;
   }
   m_counters.matched += run.length;
   m_matchedA.push_back({run.a, run.length, m_counters.blocks});
   m_matchedB.push_back({run.b, run.length, m_counters.blocks});
+}
+
+bool WordMatching::differInFont(DiffPoint word) const {
+  return !m_a.styles.empty() &&
+         m_a.styles[static_cast<size_t>(word.a)] != m_b.styles[static_cast<size_t>(word.b)];
 }
 
 void WordMatching::takeOutMatched() {
@@ -149,25 +154,37 @@ void WordMatching::matchInGap(MatchedRuns runs) {
 
 void WordMatching::finish() {
   takeOutMatched();
-  for (i32 i = 0; i < m_leftA.size(); ++i) {
-    const i32 word = m_leftA.GetSandBoxIdx(i);
-    m_text.AddDeletedWord(word);
-    if (const std::optional<i32> rest = m_a.restOf(word)) m_text.AddDeletedWord(*rest);
-  }
-  for (i32 i = 0; i < m_leftB.size(); ++i) {
-    const i32 word = m_leftB.GetSandBoxIdx(i);
-    m_text.AddAddedWord(word);
-    if (const std::optional<i32> rest = m_b.restOf(word)) m_text.AddAddedWord(*rest);
-  }
-  m_counters.deleted = m_leftA.size();
-  m_counters.added = m_leftB.size();
+  for (i32 i = 0; i < m_leftA.size(); ++i) markDeleted(m_leftA.GetSandBoxIdx(i));
+  for (i32 i = 0; i < m_leftB.size(); ++i) markAdded(m_leftB.GetSandBoxIdx(i));
   m_text.LineUpMarkupWithPageBounds();
   m_fonts.LineUpMarkupWithPageBounds();
   m_isDone = true;
 }
 
+void WordMatching::markDeleted(i32 a) {
+  m_text.AddDeletedWord(a);
+  if (const std::optional<i32> rest = m_a.restOf(a)) m_text.AddDeletedWord(*rest);
+  ++m_counters.deleted;
+}
+
+void WordMatching::markAdded(i32 b) {
+  m_text.AddAddedWord(b);
+  if (const std::optional<i32> rest = m_b.restOf(b)) m_text.AddAddedWord(*rest);
+  ++m_counters.added;
+}
+
 void WordMatching::KeepInPlace(const std::function<bool(i32, i32)>& isInPlace) {
   const bool hasMovedText = m_text.KeepInPlace(isInPlace);
   if (!hasMovedText && m_counters.added + m_counters.deleted == 0) m_counters.blocks = 1;
+  m_text.LineUpMarkupWithPageBounds();
+}
+
+void WordMatching::GiveUpMovedText() {
+  for (const DiffPoint word : m_text.TakeOutMovedText()) {
+    markDeleted(word.a);
+    markAdded(word.b);
+    --m_counters.matched;
+    m_counters.differingInFont -= differInFont(word);
+  }
   m_text.LineUpMarkupWithPageBounds();
 }

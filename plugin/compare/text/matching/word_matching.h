@@ -28,17 +28,19 @@ struct NumberedWords {
 
 struct WordCounters {
   i32 added = 0, deleted = 0, matched = 0, differingInFont = 0;
-  i32 blocks = 0;  // only counted where moved text is looked for
+  i32 blocks = 0;
 
   bool areAllSame() const { return added + deleted + differingInFont == 0 && blocks <= 1; }
 };
 
 class WordMatching {
  public:
-  enum class Passes { kOne, kUntilNothingIsFound };
+  // What the first pass takes. With all runs, however short, a rewritten passage has many small marks and no
+  // large one.
+  enum class FirstPass { kLongRuns, kAllRuns };
 
   // Both texts must live as long.
-  WordMatching(const NumberedWords& a, const NumberedWords& b, Passes passes, SearchBound bound = {});
+  WordMatching(const NumberedWords& a, const NumberedWords& b, FirstPass firstPass, SearchBound bound = {});
 
   bool isDone() const { return m_isDone; }
   // A short piece of the work. Answers how many words it has dealt with, each once in every pass.
@@ -46,6 +48,8 @@ class WordMatching {
 
   // Afterwards, when it is known where words stand. Like CVeraneFuzzyDiagMatcher::KeepInPlace.
   void KeepInPlace(const std::function<bool(i32, i32)>& isInPlace);
+  // For those who can't show where text has moved: it was deleted in one place, and added in another.
+  void GiveUpMovedText();
 
   const WordCounters& counters() const { return m_counters; }
   const CVeraneFuzzyDiagMatcher& text() const { return m_text; }
@@ -62,18 +66,21 @@ class WordMatching {
   void matchMovedText();
   void HighLightFuzzyDiagonal(std::span<const MatchedRun> runs);
   void match(const MatchedRun& run);
+  bool differInFont(DiffPoint word) const;
   void takeOutMatched();
   void findGaps();
   void matchInGap(MatchedRuns runs);
   void finish();
+  void markDeleted(i32 a);
+  void markAdded(i32 b);
 
   const NumberedWords &m_a, &m_b;
-  const bool m_findsMovedText;
   SearchBound m_bound;
   CVeraneRangeList m_leftA, m_leftB;
   std::vector<CVeraneRangeList::Range> m_matchedA, m_matchedB;  // of that, and still to be taken out
   std::optional<EditSearch> m_search;                           // during a pass
   bool m_isFirstPass = true;
+  bool m_takesAllRuns;       // in this pass
   std::vector<Part> m_gaps;  // between the unchanged blocks; the next one last
   bool m_isDone = false;
   CVeraneFuzzyDiagMatcher m_text, m_fonts;

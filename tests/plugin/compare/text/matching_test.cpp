@@ -9,7 +9,7 @@
 namespace {
 
 using Words = std::vector<u32>;
-using Passes = WordMatching::Passes;
+using FirstPass = WordMatching::FirstPass;
 constexpr SearchBound kTightBound{20, 20};
 
 Words counting(u32 first, size_t count) {
@@ -70,13 +70,15 @@ size_t matchedBySearch(const Words& a, const Words& b, SearchBound bound) {
 }
 
 struct Matched {
-  Matched(const Words& older, const Words& newer, Passes passes = Passes::kUntilNothingIsFound,
+  Matched(const Words& older, const Words& newer, FirstPass firstPass = FirstPass::kLongRuns,
           SearchBound bound = {})
-      : a(onPages(older)), b(onPages(newer)), matching(a, b, passes, bound) {
+      : a(onPages(older)), b(onPages(newer)), matching(a, b, firstPass, bound) {
     while (!matching.isDone()) matching.FindMatchingBlockCallback();
   }
+  // Every other word is set in another font.
   static NumberedWords onPages(const Words& words) {
     NumberedWords numbered{{}, words, {}};
+    for (size_t word = 0; word < words.size(); ++word) numbered.styles.push_back(word % 2);
     for (i32 page = 0; numbered.pages.wordCount() < std::ssize(words); ++page)
       numbered.pages.add(page, std::min<i32>(page % 3 ? 25 : 0, words.size() - numbered.pages.wordCount()));
     return numbered;
@@ -120,8 +122,9 @@ TEST(WordMatching, DecidesOnceAboutEachWord) {
   Chance chance;
   for (int round = 0; round < 200 && !HasFailure(); ++round) {
     const Words a = chance.words(1 + chance.below(150), 30), b = chance.edited(a, 30);
-    const Matched matched(a, b, round % 2 ? Passes::kOne : Passes::kUntilNothingIsFound,
-                          round % 5 ? SearchBound() : kTightBound);
+    Matched matched(a, b, round % 2 ? FirstPass::kAllRuns : FirstPass::kLongRuns,
+                    round % 5 ? SearchBound() : kTightBound);
+    if (round % 2) matched.matching.GiveUpMovedText();
     const CVeraneMarkupList &inA = matched.matching.text().listA(), &inB = matched.matching.text().listB();
     for (const auto& [list, size] : {std::pair(&inA, a.size()), {&inB, b.size()}}) {
       i32 next = 0;
@@ -131,17 +134,18 @@ TEST(WordMatching, DecidesOnceAboutEachWord) {
       }
       EXPECT_EQ(next, static_cast<i32>(size));
     }
-    i32 pairs = 0;
+    i32 pairs = 0, inOtherFont = 0;
     for (i32 word = 0; word < std::ssize(a); ++word) {
       const std::optional<i32> partner = inA.partnerOf(word);
       if (!partner) continue;
       ++pairs;
+      inOtherFont += (word + *partner) % 2;
       EXPECT_EQ(a[word], b[*partner]);
       EXPECT_EQ(inB.partnerOf(*partner), word);
     }
     const WordCounters& words = matched.matching.counters();
-    EXPECT_EQ(std::tuple(words.matched, words.deleted, words.added),
-              std::tuple(pairs, std::ssize(a) - pairs, std::ssize(b) - pairs));
+    EXPECT_EQ(std::tuple(words.matched, words.deleted, words.added, words.differingInFont),
+              std::tuple(pairs, std::ssize(a) - pairs, std::ssize(b) - pairs, inOtherFont));
     EXPECT_EQ(words.areAllSame(), a == b) << round;
   }
 }
@@ -161,8 +165,13 @@ TEST(WordMatching, FindsBlocksThatMovedUnlessTheyAreShortInALongText) {
 
   EXPECT_EQ(Matched(joined({few, body}), joined({body, few})).counts(), (std::vector{7, 7, 60, 1}));
   EXPECT_EQ(Matched(joined({few, paragraph}), joined({paragraph, few})).counts(), (std::vector{0, 0, 17, 2}));
-  EXPECT_EQ(Matched(joined({paragraph, body}), joined({body, paragraph}), Passes::kOne).counts(),
-            (std::vector{10, 10, 60, 0}));
+}
+
+TEST(WordMatching, JoinsMovedTextThatIsGivenUpWithChangesBesideIt) {
+  const Words paragraph = counting(100, 10), body = counting(0, 60);
+  Matched moved(joined({{70}, paragraph, {71}, body}), joined({body, paragraph}));
+  moved.matching.GiveUpMovedText();
+  EXPECT_EQ(moved.blocksInA(), (std::vector<i32>{kAddedOrDeleted, kUnchangedText}));
 }
 
 TEST(WordMatching, MatchesFewWordsWhereTheyStandBetweenBlocks) {

@@ -195,6 +195,17 @@ TEST_F(TextReports, PutCommentsIntoTheNewerDocument) {
   EXPECT_TRUE(bytesOf(saveResult("text_consolidated.pdf")).starts_with(bytesOf(folder_ + "/b.pdf")));
 }
 
+TEST_F(TextReports, MarkLittleOfARewrittenPassageInComments) {
+  const auto around = [](const std::string& passage) -> DocumentText {
+    return {{linesOfText({wordsNamed("a"), wordsNamed("b"), wordsNamed("c"), passage, wordsNamed("d"),
+                          wordsNamed("e"), wordsNamed("f")})}};
+  };
+  openBoth(around("you may not end this before a year has gone by"),
+           around("both of us can end it all whenever a month is over"));
+  EXPECT_EQ(compare(paramsFor(Params::kWords, Params::kConsolidated)),
+            (Lines{"10 word(s) added", "9 word(s) deleted", "56 word(s) matched"}));
+}
+
 TEST_F(TextReports, NoteADeletedPageOnTheNextOneElseOnTheLast) {
   const std::string one = linesOfText({"one"}), two = linesOfText({"two"}), three = linesOfText({"three"});
   openBoth({{one, two, three}}, {{one, three}});
