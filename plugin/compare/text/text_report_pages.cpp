@@ -41,8 +41,16 @@ void CVeraneCompareTextReport::FacePages() {
 }
 
 void CVeraneCompareTextReport::KeepHeadersInPlace() {
-  const TextFlow flow(m_found->a, m_found->b, m_found->matching->text(), m_found->facing);
-  m_found->matching->KeepInPlace([&](i32 a, i32 b) { return flow.leavesInPlace({a, b}); });
+  // A page's number stays on the page that it counts, however far the text has flowed.
+  std::vector<PagePair> withSameNumber;
+  for (i32 page = 0; page < params().GetDocA()->GetNumPages(); ++page) withSameNumber.push_back({page, page});
+  const auto flowOver = [this](const std::vector<PagePair>& pairs) {
+    return TextFlow(m_found->a, m_found->b, m_found->matching->text(), pairs);
+  };
+  const TextFlow beside = flowOver(m_found->facing), numbered = flowOver(withSameNumber);
+  m_found->matching->KeepInPlace([&](i32 a, i32 b) {
+    return beside.leavesInPlace({a, b}) || numbered.leavesInPlace({a, b});
+  });
 }
 
 void CVeraneCompareTextReport::AppendPageAndMarkup(Side side, i32 page) {

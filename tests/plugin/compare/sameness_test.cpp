@@ -250,7 +250,10 @@ TEST_F(Sameness, HoldsForTextsThatFlowOnAroundHeadersAndFooters) {
        {{pageOf(" ab", page1, "", 12), pageOf("cdef", page2, "", 12)}}},
       {"a footer on the first page",
        {{pageOf("abcd", "", one), pageOf("ef")}},
-       {{pageOf(" ab", "", one), pageOf("cdef")}}}};
+       {{pageOf(" ab", "", one), pageOf("cdef")}}},
+      {"footers that most of their page's text has left",
+       {{pageOf("abcdef", "", page1), pageOf("ghij", "", page2), pageOf("kl")}},
+       {{pageOf(" ab", "", page1), pageOf("cdef", "", page2), pageOf("ghijkl")}}}};
   for (const auto& [name, older, newer] : pairs) {
     openBoth(older, newer);
     for (const auto report : {Params::kSideBySide, Params::kConsolidated})
