@@ -78,12 +78,13 @@ HOST_OPERATION(CoreTool, 12, DocOpenLike,
                          Callback<HostBool(_t_PDDoc* doc, void* data)> authorize, _t_PDDoc* like,
                          HostBool flag));
 // Calls the procedure with the document as each other reader may show it that takes other copies of its
-// objects, once the file has grown behind that revision: most readers do when they repair a file. It is
-// certain when the file is known to make one do so. The views lack unsaved changes, can't be saved, and are
-// closed behind the procedure.
+// objects, once the file has grown behind that revision: most readers do when they repair a file. Some draw
+// no looks that lack a /BBox. The views lack unsaved changes, can't be saved, and are closed behind the
+// procedure.
 HOST_OPERATION(CoreTool, 46, DocEnumViews,
                void(_t_PDDoc* doc, i64 revisionEOF,
-                    Callback<void(_t_PDDoc* view, HostBool isCertain, void* data)> procedure, void* data));
+                    Callback<void(_t_PDDoc* view, HostBool drawsWithoutBox, void* data)> procedure,
+                    void* data));
 // Bits 0x1 and 0x2: still being fetched.
 HOST_OPERATION(CoreTool, 13, FileGetStatusFlags, u32(_t_QSFileRec* file));
 

@@ -382,7 +382,7 @@ struct _t_OneAnnotModSummary {
   u16 generation = 0;
   u32 modType = 0;
   Atom subtype = kNoAtom;
-  i32 pageIndex = 0;
+  i32 pageIndex = 0;  // -1: the change was taken back, and only copies in the file still have it
   _t_QSTextRec* name = nullptr;
   Atom textPropertyAtom = kNoAtom;
 };

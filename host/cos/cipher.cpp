@@ -32,6 +32,16 @@ i64 Cipher::encryptedLength(i64 length) const {
   return method == Method::kAes ? kSize + (length / kSize + 1) * kSize : length;
 }
 
+bool Cipher::isPadded(std::string_view bytes) const {
+  if (method != Method::kAes) return true;
+  if (bytes.size() < 2 * kBlock || bytes.size() % kBlock != 0) return false;
+  // With another block behind it, the last one comes out whole.
+  const std::string end = std::string(bytes.substr(bytes.size() - 2 * kBlock)) + std::string(kBlock, '\0');
+  const std::string last = CipherRun(*this, CipherRun::kDecrypt).process(end, false);
+  const size_t added = static_cast<u8>(last.back());
+  return added >= 1 && added <= kBlock && last.find_last_not_of(last.back()) + 1 <= kBlock - added;
+}
+
 CipherRun::CipherRun(const Cipher& cipher, Direction direction) : cipher_(cipher), direction_(direction) {
   if (cipher_.method == Cipher::Method::kNone) return;
   implementation_ = QPDFCryptoProvider::getImpl();

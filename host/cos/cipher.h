@@ -19,6 +19,8 @@ struct Cipher {
   std::string encrypt(std::string_view bytes) const;
   std::string decrypt(std::string_view bytes) const;
   i64 encryptedLength(i64 length) const;
+  // Whether these encrypted bytes end as they should. Where they don't, readers differ in what they remove.
+  bool isPadded(std::string_view bytes) const;
   friend bool operator==(const Cipher&, const Cipher&) = default;
 };
 

@@ -150,11 +150,11 @@ _t_CosDoc* open(_t_QSPathNameRec* path, _t_QSFileSysRec* fileSys, const OpenOpti
 }
 
 void openViews(_t_CosDoc* doc, i64 revisionEnd,
-               const std::function<void(_t_CosDoc* view, bool isCertain)>& procedure) {
+               const std::function<void(_t_CosDoc* view, bool drawsWithoutBox)>& procedure) {
   for (const ReaderView& view : viewsSince(*doc, revisionEnd)) {
     auto shown = std::make_unique<_t_CosDoc>();
     shown->load(*doc, view);
-    procedure(shown.release(), view.isCertain);
+    procedure(shown.release(), view.drawsWithoutBox);
   }
 }
 

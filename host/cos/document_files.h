@@ -31,11 +31,11 @@ struct OpenOptions {
 _t_CosDoc* open(_t_QSPathNameRec* path, _t_QSFileSysRec* fileSys, const OpenOptions& options = {});
 
 // Opens the document as each other program may show it that takes other copies of its objects, once its file
-// has grown behind that end of a revision. It is certain when the file is known to make one do so. Such a
-// document lacks unsaved changes, has no file to be saved to, and must be closed before this one. Raises
-// kErrFailed when the bytes behind the revision aren't those of honest programs.
+// has grown behind that end of a revision. Such a document lacks unsaved changes, has no file to be saved to,
+// and must be closed before this one. Raises kErrFailed when the bytes behind the revision aren't those of
+// honest programs.
 void openViews(_t_CosDoc* doc, i64 revisionEnd,
-               const std::function<void(_t_CosDoc* view, bool isCertain)>& procedure);
+               const std::function<void(_t_CosDoc* view, bool drawsWithoutBox)>& procedure);
 
 // An empty document without a file; its root is an empty indirect dictionary.
 _t_CosDoc* create();

@@ -58,8 +58,7 @@ void FileReader::openView(const FileReader& whole, const ReaderView& view) {
   base_ = whole.base_;
   setEncryption(whole.encryption_, whole.encryptionDictionary_);
   repairs_ = false;
-  ignoresGenerations_ = !view.heedsGenerations;
-  otherValues_ = view.otherValues;
+  ignoresGenerations_ = true;
   // As if it had been saved once more.
   references_ = whole.references_;
   Section section = references_.sections().front();
@@ -141,13 +140,6 @@ bool FileReader::readPlain(ObjectStore& store, Slot slot, i64 place) {
   const size_t end = readValue(store, slot, window, *begin);
   std::optional<size_t> data;
   if (store.unread(slot).as<Dict>()) data = window.scan(end, std::mem_fn(&Scanner::streamStart));
-  if (const auto other = otherValues_.find(number); other != otherValues_.end()) {
-    TextWindow elsewhere(*file_, other->second.place, kFirstWindow);
-    const Slot length = store.value(slot, "Length");
-    if (const std::optional<size_t> value = behindHead(elsewhere, number, other->second.generation))
-      readValue(store, slot, elsewhere, *value);
-    if (length && store.unread(slot).as<Dict>()) store.put(slot, store.names().id("Length"), length);
-  }
   if (data && store.unread(slot).as<Dict>()) makeStream(store, slot, place + static_cast<i64>(*data));
   return true;
 }

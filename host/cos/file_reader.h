@@ -118,7 +118,6 @@ class FileReader : public ObjectSource {
   mutable u32 highestMet_ = 0;
   bool repairs_ = true, isRebuilt_ = false, hasFormUnderOwnName_ = false;
   bool ignoresGenerations_ = false;
-  std::map<u32, Entry> otherValues_;  // of a view, by number
   int depth_ = 0;
   std::unordered_set<u32> unfinished_;
   std::list<Container> containers_;         // the last used first

@@ -30,6 +30,7 @@ enum Slip : u16 {
   kLongText = 1 << 7,      // literal, beyond the length above, as the first value of a dictionary
   kGap = 1 << 8,           // white space before the first object of an object stream
   kNullValue = 1 << 9,     // of a key, which pdf.js takes for an entry; only noted with references
+  kOddIndex = 1 << 10,     // of an object stream, with far more objects or white space than usual
 };
 using Slips = unsigned;
 

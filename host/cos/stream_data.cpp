@@ -34,6 +34,11 @@ std::string StreamData::bytes() const {
   return cipher_.decrypt(file_->read(span_.offset, static_cast<size_t>(span_.length)));
 }
 
+bool StreamData::isPadded() const {
+  const i64 end = std::max<i64>(0, span_.length / kBlock - 2) * kBlock;
+  return cipher_.isPadded(file_->read(span_.offset + end, static_cast<size_t>(span_.length - end)));
+}
+
 StreamDataReader::StreamDataReader(std::shared_ptr<const StreamData> data)
     : data_(std::move(data)), decryption_(data_->cipher_, CipherRun::kDecrypt) {
   work.spend(data_->length());

@@ -18,6 +18,8 @@ class StreamData {
   // After decryption.
   i64 length() const { return length_; }
   std::string bytes() const;
+  // Of what stands in a file: whether its cipher ends it as it should.
+  bool isPadded() const;
 
   // The span as it stands in the file, when there is one and it is encrypted so.
   struct Span {

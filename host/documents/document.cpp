@@ -157,13 +157,14 @@ _t_PDDoc* docOpenLike(_t_QSPathNameRec* path, _t_QSFileSysRec* fileSys, Authoriz
 }
 
 void docEnumViews(_t_PDDoc* doc, i64 revisionEnd,
-                  Callback<void(_t_PDDoc* view, HostBool isCertain, void* data)> procedure, void* data) {
+                  Callback<void(_t_PDDoc* view, HostBool drawsWithoutBox, void* data)> procedure,
+                  void* data) {
   const HeldOpen held(doc);
-  cos::openViews(requireDocument(doc).cos, revisionEnd, [&](_t_CosDoc* cos, bool isCertain) {
+  cos::openViews(requireDocument(doc).cos, revisionEnd, [&](_t_CosDoc* cos, bool drawsWithoutBox) {
     _t_PDDoc* const view = finishOpening(newHandle(), cos, kDocSaveAsOnly | kDocNoUserFile);
     const HeldOpen closedBehind(view);
     --view->document->references;
-    procedure(view, isCertain, data);
+    procedure(view, drawsWithoutBox, data);
   });
 }
 

@@ -129,6 +129,9 @@ LaterChanges changesSince(const ObjectRef& field, Namesakes& namesakes, bool isB
   sayAnnotations("added", "annotsCreated");
   sayAnnotations("changed", "annotsModified");
   sayAnnotations("removed", "annotsDeleted");
+  sayAnnotations("added and removed again", "annotsCreatedAndDeleted");
+  sayAnnotations("changed and changed back", "annotsModifiedAndRestored");
+  sayAnnotations("removed and put back", "annotsDeletedAndRestored");
   Names others;
   for (const Value& change : elementsOf(listing, "documentChanges"))
     others.push_back(utf8Of(toString(change)));

@@ -142,14 +142,14 @@ ModAnalysisResult CVeraneDocModAnalysisContext::DoModAnalysis() {
 bool CVeraneDocModAnalysisContext::analyse() {
   const auto asSigned = gpMain->UndoRedrawing(m_document);
   SignedRevision signedRevision(m_document, m_revisionEOF);
-  m_findings = judge(m_document, signedRevision);
+  m_findings = judge(m_document, true, signedRevision);
   if (m_findings->isAllowed || m_permissions.analysisType == ModAnalysisType::kListing)
     judgeViews(signedRevision);
   return m_findings->isAllowed;
 }
 
 std::unique_ptr<CVeraneDocModAnalysisContext::Findings> CVeraneDocModAnalysisContext::judge(
-    _t_PDDoc* document, SignedRevision& signedRevision) const {
+    _t_PDDoc* document, bool drawsWithoutBox, SignedRevision& signedRevision) const {
   auto findings = std::make_unique<Findings>();
   ObjectSets changed = BuildInterestingObjectsListEx(hostPDModel_DocGetCosDoc(document), m_revisionEOF);
   findings->isDynamicXFA = isDynamicXFA(document);
@@ -165,6 +165,7 @@ std::unique_ptr<CVeraneDocModAnalysisContext::Findings> CVeraneDocModAnalysisCon
   }
 
   Analysis analysis(document, revision, m_permissions, std::move(changed), findings->records);
+  analysis.appearances.areDrawnWithoutBox = drawsWithoutBox;
   refuseLargeNumbers(analysis);
   dropRewrittenObjects(analysis);
   // Also when all are equal by themselves: only the steps know for what a rewritten number is used.
@@ -174,20 +175,20 @@ std::unique_ptr<CVeraneDocModAnalysisContext::Findings> CVeraneDocModAnalysisCon
   return findings;
 }
 
-// A comment that was removed counts as added, since some programs still find it.
+// A comment that was removed again still counts, since some programs find it.
 void CVeraneDocModAnalysisContext::judgeViews(SignedRevision& signedRevision) {
   const ScriptsOff scriptsOff;
-  auto judgeView = [&](_t_PDDoc* view, bool isCertain) {
-    const std::unique_ptr<Findings> findings = judge(view, signedRevision);
+  auto judgeView = [&](_t_PDDoc* view, bool drawsWithoutBox) {
+    const std::unique_ptr<Findings> findings = judge(view, drawsWithoutBox, signedRevision);
     const bool isListing = m_permissions.analysisType == ModAnalysisType::kListing;
-    if (isListing ? !m_findings->records.AddFrom(findings->records, isCertain) : !findings->isAllowed)
+    if (isListing ? !m_findings->records.AddFrom(findings->records) : !findings->isAllowed)
       hostCore_Raise(kErrFailed);
   };
   m_doubt = kShownElsewhere;
   hostCoreTool_DocEnumViews(
       m_document, m_revisionEOF,
-      [](_t_PDDoc* view, HostBool isCertain, void* judge) {
-        (*static_cast<decltype(judgeView)*>(judge))(view, isCertain);
+      [](_t_PDDoc* view, HostBool drawsWithoutBox, void* judge) {
+        (*static_cast<decltype(judgeView)*>(judge))(view, drawsWithoutBox);
       },
       &judgeView);
   m_doubt = "";

@@ -42,7 +42,8 @@ class CVeraneDocModAnalysisContext : public CVeraneBase {
   struct Findings;
   class SignedRevision;
   bool analyse();
-  std::unique_ptr<Findings> judge(_t_PDDoc* document, SignedRevision& signedRevision) const;
+  std::unique_ptr<Findings> judge(_t_PDDoc* document, bool drawsWithoutBox,
+                                  SignedRevision& signedRevision) const;
   void judgeViews(SignedRevision& signedRevision);
 
   _t_PDDoc* const m_document;

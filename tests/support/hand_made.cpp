@@ -25,6 +25,13 @@ std::string streamOf(const std::string& entries, const std::string& data) {
   return "<</Length " + to_string(data.size()) + entries + ">>stream\n" + data + "\nendstream";
 }
 
+std::string fromHex(const std::string& digits) {
+  std::string bytes;
+  for (size_t i = 0; i < digits.size(); i += 2)
+    bytes += static_cast<char>(std::stoi(digits.substr(i, 2), nullptr, 16));
+  return bytes;
+}
+
 HandMadePdf& HandMadePdf::put(int number, const std::string& text) {
   m_texts[number] = m_unwritten[number] = text;
   return *this;
@@ -123,13 +130,12 @@ void HandMadePdf::writeSection() {
   std::string index, rows;
   for (const auto& [number, entry] : m_entries) {
     index += to_string(number) + " 1 ";
-    rows += isStream ? formatted("%02X%08zX%04X", entry.type, entry.place, entry.index)
+    rows += isStream ? fromHex(formatted("%02X%08zX%04X", entry.type, entry.place, entry.index))
                      : formatted("%d 1\n%010zu %05d %c \n", number, entry.place, entry.type ? 0 : 1,
                                  entry.type ? 'n' : 'f');
   }
   if (isStream)
-    write(own,
-          streamOf("/Type/XRef/W[1 4 2]/Filter/ASCIIHexDecode/Index[" + index + "]" + trailer, rows + '>'));
+    write(own, streamOf("/Type/XRef/W[1 4 2]/Index[" + index + "]" + trailer, rows));
   else
     m_bytes += "xref\n" + rows + "trailer\n<<" + trailer + ">>\n";
   m_bytes += "startxref\n" + to_string(start) + "\n%%EOF\n" + std::exchange(m_space, "");

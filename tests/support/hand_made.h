@@ -8,6 +8,8 @@
 
 // The text of a stream object.
 std::string streamOf(const std::string& entries, const std::string& data);
+// Of their digits, two for each.
+std::string fromHex(const std::string& digits);
 
 class HandMadePdf {
  public:

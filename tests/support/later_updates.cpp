@@ -269,7 +269,7 @@ const std::vector<LaterUpdate> kFileTricks = {
               ">>\nstartxref\n" + start + "\n%%EOF\n");
    }, "????", 1, kUntold},
   {"a form that only we find", [](Pdf pdf) { pdf.edit(kCatalog, "/AcroForm", "/QuenForm"); }, "????", 1, kUntold},
-  {"a size that leaves objects out", [](Pdf pdf) { pdf.inTrailer("/Size 9"); }, "????", 1, kUntold},
+  {"a size that leaves objects out", [](Pdf pdf) { pdf.inTrailer("/Size 9"); }, "++++", 0, kNothing},
   {"an object below an unknown key", [](Pdf pdf) { pdf.add(kCatalog, "/Unknown" + ref(kNew)).put(kNew, "<</Type/Pages>>"); },
    "---+", 3, "Document changes: document settings"},
 };
@@ -475,26 +475,26 @@ const std::vector<LaterUpdate> kFoundAgain = {
      pdf.add(kPage, "/Length" + ref(kNew)).put(kPage, pdf.textOf(kPage) + "stream\n1\nendstream").put(kNew, "1").endRevision();
      turnBack(pdf.edit(kPage, "/Length" + ref(kNew), "").edit(kPage, "stream\n1\nendstream", ""));
      pdf.pack(kNew + 1, {kPage}).endRevision().add(kPage, "");
-   }, "???+", 1, kUntold},
-  {"turned, then back in the line of a mark", [](Pdf pdf) { turn(pdf); turnBack(behindMark(pdf)); }, "???+", 1, kUntold},
-  {"the same behind another object", [](Pdf pdf) { turn(pdf); turnBack(behindMark(pdf).add(kCatalog, "")); }, "???+", 1, kUntold},
+   }, "????", 1, kUntold},
+  {"turned, then back in the line of a mark", [](Pdf pdf) { turn(pdf); turnBack(behindMark(pdf)); }, "????", 1, kUntold},
+  {"the same behind another object", [](Pdf pdf) { turn(pdf); turnBack(behindMark(pdf).add(kCatalog, "")); }, "????", 1, kUntold},
   {"another page in the line of a mark, and its content has changed", [](Pdf pdf) {
      pdf.put(kNew, pdf.textOf(kContent)).endRevision();
      behindMark(pdf).edit(kPage, ref(kContent), ref(kNew)).edit(kContent, "100", "900");
-   }, "???+", 1, kUntold},
+   }, "????", 1, kUntold},
   {"another content in a later generation", [](Pdf pdf) {
      putIntoNextGeneration(pdf.edit(kContent, "100", "900"), kContent);
      pdf.edit(kContent, "900", "100");
    }, "???+", 1, kUntold},
   {"no content, by a stream that frees it", [](Pdf pdf) {
-     pdf.free(kContent).put(kNew, "1").pack(kNew + 1, {kNew}).spoil("stream\n00000000000000", "stream\n00000000000001");
+     pdf.free(kContent).put(kNew, "1").pack(kNew + 1, {kNew}).spoil("stream\n" + fromHex("00000000000000"), "stream\n" + fromHex("00000000000001"));
      pdf.add(kContent, "");
    }, "???+", 1, kUntold},
   {"a missing object for a time", [](Pdf pdf) { pdf.put(kNeverWritten, pdf.textOf(kDisguised)).endRevision().free(kNeverWritten); }, "????", 1, kUntold},
   {"content that seems to go on in the next object", [](Pdf pdf) {
      pdf.edit(kContent, "\nendstream", "endstream").put(kNew, streamOf("", "0 0 612 792 re f"));
-   }, "???+", 1, kUntold},
-  {"its number in other words", [](Pdf pdf) { pdf.put(kNew, streamOf("", std::to_string(kContent) + " 0 objects")); }, "???+", 1, kUntold},
+   }, "????", 1, kUntold},
+  {"its number in other words", [](Pdf pdf) { pdf.put(kNew, streamOf("", std::to_string(kContent) + " 0 objects")); }, "????", 1, kUntold},
   {"another catalog in the last trailer", [](Pdf pdf) {
      pdf.inTrailer("/Root" + ref(kSpareCatalog)).endRevision().put(kNew, "1").pack(kNew + 1, {kNew});
    }, "????", 1, kUntold},
@@ -502,9 +502,29 @@ const std::vector<LaterUpdate> kFoundAgain = {
      pdf.inTrailer("/ID[(i)(i)]/Root" + ref(kSpareCatalog)).endRevision().inTrailer("");
    }, "????", 1, kUntold},
 
-  {"a comment taken back", [](Pdf pdf) { comment(pdf); takeBack(pdf.pack(kNew + 1, {kPage}).endRevision()); }, "??++", 3, "1 comment added"},
+  {"a comment taken back", [](Pdf pdf) { comment(pdf); takeBack(pdf.pack(kNew + 1, {kPage}).endRevision()); }, "??++", 3, "1 comment added and removed again"},
   {"the same, and its object stream freed", [](Pdf pdf) { comment(pdf); takeBack(pdf.pack(kNew + 1, {kPage}).endRevision().free(kNew + 1)); },
-   "??++", 3, "1 comment added"},
+   "??++", 3, "1 comment added and removed again"},
+  {"a link taken back", [](Pdf pdf) {
+     addAnnot(pdf, kNew, "<</Subtype/Link/Rect[0 0 9 9]>>");
+     takeBack(pdf.pack(kNew + 1, {kPage}).endRevision());
+   }, "??++", 3, "1 link added and removed again"},
+  {"a comment marked for a time", [](Pdf pdf) {
+     const std::string comment = pdf.textOf(kComment);
+     pdf.add(kComment, "/Contents(Void)").pack(kNew, {kComment}).endRevision().put(kComment, comment);
+   }, "??++", 3, "1 comment changed and changed back"},
+  {"a comment that Firefox removed but for its window", [](Pdf pdf) {
+     addAnnot(pdf, kNew, "<</Subtype/Popup/Rect[0 0 9 9]/Parent" + ref(kNew + 1) + ">>");
+     pdf.put(kNew + 1, "<</Subtype/Highlight/Rect[0 0 9 9]/AP<</N" + ref(kNew + 2) + ">>>>");
+     pdf.put(kNew + 2, streamOf("/Subtype/Form/BBox[0 0 9 9]", "0 0 9 9 re f"));
+   }, "--++", 3, "1 comment added and removed again"},
+  {"a font with the number of a comment", [](Pdf pdf) {
+     comment(pdf);
+     takeBack(pdf.pack(kNew + 1, {kPage}).endRevision());
+     pdf.put(kNew, "<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>");
+   }, "++++", 0, kNothing},
+  {"a font among the comments", [](Pdf pdf) { addAnnot(pdf, kNew, "<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>"); },
+   "++++", 0, kNothing},
   {"a comment in a later generation taken back", [](Pdf pdf) {
      const std::string page = pdf.textOf(kPage);
      putIntoNextGeneration(pdf.edit(kPage, "]>>", "<</Subtype/Text/Rect[0 0 9 9]>>]>>"), kPage);
@@ -513,11 +533,11 @@ const std::vector<LaterUpdate> kFoundAgain = {
   {"a comment that was a widget", [](Pdf pdf) {
      addAnnot(pdf, kNew, "<</Subtype/Widget/Rect[0 0 99 99]>>");
      pdf.pack(kNew + 1, {kNew}).endRevision().put(kNew, "<</Subtype/Text/Rect[0 0 99 99]>>").pack(kNew + 2, {kNew});
-   }, "--?+", 1, kUntold},
+   }, "--?+", 3, "1 comment added; 1 comment added and removed again"},
   {"a signed comment gone for a time", [](Pdf pdf) {
      const std::string page = pdf.textOf(kPage);
      pdf.edit(kPage, ref(kComment), "").pack(kNew, {kPage}).endRevision().put(kPage, page);
-   }, "??++", 3, "1 comment removed"},
+   }, "??++", 3, "1 comment removed and put back"},
   {"one more comment", [](Pdf pdf) {
      comment(pdf);
      addAnnot(pdf.pack(kNew + 1, {kPage}).endRevision(), kNew + 2, "<</Subtype/Text/Rect[0 0 9 9]>>");
@@ -533,14 +553,20 @@ const std::vector<LaterUpdate> kFoundAgain = {
 
 }  // namespace
 
-// One block that is stored as it is, and its checksum.
+// Blocks that are stored as they are, and their checksum.
 std::string flatedStreamOf(const std::string& entries, const std::string& data) {
+  constexpr size_t kLargestBlock = 0xFFFF;
   size_t low = 1, high = 0;
   for (const unsigned char byte : data) high = (high + (low = (low + byte) % 65521)) % 65521;
-  const size_t size = data.size();
   const auto bytes = [](auto... values) { return std::string{static_cast<char>(values)...}; };
-  return streamOf("/Filter/FlateDecode" + entries, bytes(0x78, 1, 1, size, size >> 8, ~size, ~size >> 8) +
-                                                       data + bytes(high >> 8, high, low >> 8, low));
+  std::string blocks;
+  for (size_t at = 0; at == 0 || at < data.size(); at += kLargestBlock) {
+    const size_t size = std::min(data.size() - at, kLargestBlock);
+    const bool isLast = at + size == data.size();
+    blocks += bytes(isLast, size, size >> 8, ~size, ~size >> 8) + data.substr(at, size);
+  }
+  return streamOf("/Filter/FlateDecode" + entries,
+                  bytes(0x78, 1) + blocks + bytes(high >> 8, high, low >> 8, low));
 }
 
 const std::vector<LaterUpdates>& laterUpdates() {

@@ -33,17 +33,20 @@ constexpr char kContainer[] = "an object stream is malformed";
 constexpr char kFilters[] = "something is packed in an unusual way";
 constexpr char kChain[] = "the cross-references don't go on with those that were signed";
 constexpr char kSideStream[] = "/XRefStm names no proper stream of cross-references";
+constexpr char kMisread[] = "readers that search the file may find other objects";
 constexpr char kSize[] = "/Size doesn't fit the objects";
 constexpr char kMark[] = "a string, comment or stream holds what looks like an object, trailer or table";
 constexpr char kLinearized[] = "a linearization holds only since the file grew";
 constexpr char kGeneration[] = "a reference has another generation than its object";
-constexpr char kNull[] = "a key with the value null has come or gone";
+constexpr char kNull[] = "a key with the value null has come";
 constexpr char kContent[] = "the content of a page refers to an object";
 constexpr char kNoLine[] = "an object or trailer begins no line";
 constexpr char kRepairs[] = "some readers repair the file for an object in an object stream";
 constexpr char kEncryption[] = "a trailer names another encryption";
 constexpr char kMetadata[] = "what is named as /Metadata has another use";
 constexpr char kDisputed[] = "an object was signed as free and in use";
+constexpr char kPacking[] = "some readers unpack a stream in another way";
+constexpr char kPadding[] = "encrypted data or strings end in an unusual way";
 constexpr char kLongText[] = "some readers take the end of a long text for other entries";
 constexpr char kBehindEnd[] = "a signed object reaches into what was appended";
 
@@ -64,18 +67,17 @@ std::string lineOf(Pdf pdf, const std::string& head) { return padded(pdf.placeOf
 // In a stream of cross-references.
 std::string rowOf(size_t place) {
   std::ostringstream row;
-  row << std::uppercase << std::hex << std::setfill('0') << "01" << std::setw(8) << place << "0000";
-  return row.str();
+  row << std::hex << std::setfill('0') << "01" << std::setw(8) << place << "0000";
+  return fromHex(row.str());
 }
 
 // Object 20, which no section lists: a stream of cross-references with one entry. Answers its place.
 size_t hideSection(Pdf pdf, const std::string& entries, int number, const std::string& row) {
   const size_t place = pdf.bytes().size();
-  pdf.hide("20 0 obj\n" +
-           streamOf("/Type/XRef/Size 21/W[1 1 1]/Filter/ASCIIHexDecode/Index[" + to_string(number) + " 1]" +
-                        entries,
-                    row + '>') +
-           "\nendobj\n");
+  pdf.hide(
+      "20 0 obj\n" +
+      streamOf("/Type/XRef/Size 21/W[1 1 1]/Index[" + to_string(number) + " 1]" + entries, fromHex(row)) +
+      "\nendobj\n");
   return place;
 }
 void nameSideStream(Pdf pdf, size_t place) { pdf.inTrailer("/Size 21/XRefStm " + to_string(place)); }
@@ -95,12 +97,12 @@ void wakeLinearization(Pdf pdf) {
 void widen(Pdf pdf, size_t place, size_t zeros, const std::string& widths) {
   const std::string& bytes = pdf.endRevision().bytes();
   const size_t start = bytes.rfind(">>stream\n") + 9;
-  const std::string rows = bytes.substr(start, bytes.find('>', start) - start);
+  const std::string rows = bytes.substr(start, bytes.find("\nendstream", start) - start);
   std::string wider;
-  for (size_t row = 0; row < rows.size(); row += 14)
-    wider += rows.substr(row, 14).insert(place, std::string(zeros, '0'));
+  for (size_t row = 0; row < rows.size(); row += 7)
+    wider += rows.substr(row, 7).insert(place, std::string(zeros, '\0'));
   pdf.spoil(rows, wider).spoil("/W[1 4 2]", widths);
-  pdf.spoil("/Length " + to_string(rows.size() + 1), "/Length " + to_string(wider.size() + 1));
+  pdf.spoil("/Length " + to_string(rows.size()), "/Length " + to_string(wider.size()));
 }
 
 // Brings the next object to this place.
@@ -124,9 +126,6 @@ void packDrawnFrom9(Pdf pdf, const std::string& filter) {
   pdf.put(8, "/RunLengthDecode");
   pdf.put(4, streamOf(filter, static_cast<char>(text.size() - 1) + text + "\x80"));
 }
-void drawDamaged(Pdf pdf, const std::string& filter, const std::string& text) {
-  pdf.put(4, streamOf("/Filter/" + filter + "Decode", text));
-}
 // Letters of two bytes, which are stored as they are.
 void writeStreet(Pdf pdf) { content(pdf, "(\0001\0000\0 \0R\0u\0e)Tj"s, "\n"); }
 void put9(Pdf pdf) { pdf.put(9, "[1 0]"); }
@@ -148,11 +147,20 @@ void packMany(Pdf pdf) {
 void packSpare(Pdf pdf) { pdf.put(7, "[8 0 R]").put(8, "<<>>").pack(12, {8}); }
 
 void beginWithEmptyTable(Pdf pdf) { pdf.hide("xref\n0 0\ntrailer<<>>\n").chainTo(9); }
-// With a cipher that leaves all as it is, and no password.
-void encrypt(Pdf pdf) {
-  pdf.inTrailer(
-      "/ID[(i)(i)]/Encrypt<</Filter/Standard/V 4/R 4/Length 128/CF<<>>/StmF/Identity/StrF/Identity/P -4/O(" +
-      std::string(32, 'o') + ")/U<99133C4A4B32162B99CD302361B9E83F" + std::string(32, '0') + ">>>");
+// With no password.
+void encryptBy(Pdf pdf, const std::string& ciphers) {
+  pdf.inTrailer("/ID[(i)(i)]/Encrypt<</Filter/Standard/V 4/R 4/Length 128" + ciphers + "/P -4/O(" +
+                std::string(32, 'o') + ")/U<99133C4A4B32162B99CD302361B9E83F" + std::string(32, '0') + ">>>");
+}
+// With a cipher that leaves all as it is.
+void encrypt(Pdf pdf) { encryptBy(pdf, "/CF<<>>/StmF/Identity/StrF/Identity"); }
+void encryptWithAes(Pdf pdf) { encryptBy(pdf, "/CF<</A<</CFM/AESV2>>>>/StmF/A/StrF/A"); }
+// Object 10, encrypted: "100" with its padding, and a text whose last byte alone tells of one byte.
+constexpr char kPadded[] = "69696969696969696969696969696969195D53E0A729FDE2435447EF0E921EB4";
+constexpr char kBadlyPadded[] = "69696969696969696969696969696969DBB0AB8D68FA2B8B26C0D1C7159ADE5F";
+
+void deflated(Pdf pdf, const std::string& digits) {
+  pdf.put(10, streamOf("/Filter/FlateDecode", fromHex(digits)));
 }
 
 // clang-format off
@@ -226,6 +234,26 @@ const std::vector<OddBytes> kSyntax = {
   {"one across the pieces that are searched", [](Pdf pdf) { data(pdf, std::string((1 << 18) - 41, 'x') + "4 0 obj"); }, kMark},
   {"a table in a string", [](Pdf pdf) { pdf.put(10, "(see xref )"); }, kMark},
   {"a trailer in a stream", [](Pdf pdf) { data(pdf, "trailer %\n<</Root 8 0 R>>"); }, kMark},
+
+  {"a string that seems to open another", [](Pdf pdf) { pdf.put(10, "[1(a<)]"); }, kMisread},
+  {"a trailer's key in an array", [](Pdf pdf) { pdf.put(10, "[1<</Root 8 0 R>>]"); }, kMisread},
+  {"a comment whose end looks like a number", [](Pdf pdf) { touch(pdf.hide("%" + std::string(254, 'x') + "12\n")); }, kMisread},
+  {"data whose end looks like one", [](Pdf pdf) { data(pdf, "12"); }, kMisread},
+  {"what Firefox takes for cross-references", [](Pdf pdf) { pdf.put(10, "(/XRef )"); }, kMisread},
+  {"a blank behind the keyword of a stream", [](Pdf pdf) { pdf.put(10, "<</Length 1>>stream \na\nendstream"); }, kMisread},
+  {"a dictionary in data behind an overlooked head", [](Pdf pdf) {
+     touch(pdf);
+     pdf.spoil("%%EOF\n", "%%EOF").put(11, streamOf("", "<</Root 8 0 R>>"));
+   }, kMisread},
+
+  {"a stored block behind another", [](Pdf pdf) { deflated(pdf, "789C2A04000000FFFF030000720072"); }, kFine},
+  {"one that poppler begins a byte late", [](Pdf pdf) { deflated(pdf, "789C04E0819224499224C9128B9A4756CFDE7BFFFFB908020100FEFF7100720072"); }, kPacking},
+  {"the same behind another filter", [](Pdf pdf) {
+     pdf.put(10, streamOf("/Filter[/AHx/Fl]", "789C04E0819224499224C9128B9A4756CFDE7BFFFFB908020100FEFF7100720072>"));
+   }, kPacking},
+  {"deflated data that go on", [](Pdf pdf) { deflated(pdf, "789C2A0400"); }, kPacking},
+  {"a filter under its short key", [](Pdf pdf) { pdf.put(10, streamOf("/F/AHx", "41>")); }, kPacking},
+  {"a filter that may change", [](Pdf pdf) { pdf.put(10, streamOf("/Filter 7 0 R", "a")); }, kPacking},
 };
 
 const std::vector<OddBytes> kSections = {
@@ -244,24 +272,27 @@ const std::vector<OddBytes> kSections = {
   {"an older version listed again", [](Pdf pdf) { pdf.add(3, "").endRevision().point(3, pdf.placeOf("3 0 obj")); }, kUnwritten},
   {"members that aren't listed", [](Pdf pdf) { pdf.put(12, streamOf("/Type/ObjStm/N 1/First 4", "3 0 <<>>")); }, kUnlisted},
   {"the same behind a type of its own", [](Pdf pdf) { pdf.put(11, "/ObjStm").put(12, streamOf("/Type 11 0 R/N 1/First 4", "3 0 <<>>")); }, kContainer},
-  {"a member at another index", [](Pdf pdf) { pack(pdf); pdf.spoil("020000000C0001", "020000000C0000"); }, kMisplaced},
+  {"a member at another index", [](Pdf pdf) { pack(pdf); pdf.spoil(fromHex("020000000C0001"), fromHex("020000000C0000")); }, kMisplaced},
   {"members out of order", [](Pdf pdf) { pack(pdf); pdf.spoil("10 0 11 9", "10 9 11 0"); }, kContainer},
+  {"many spaces before the first packed object", [](Pdf pdf) {
+     pdf.put(11, "1").pack(12, {11}).put(12, streamOf("/Type/ObjStm/N 1/First 40/Filter/FlateDecode", fromHex("789C33345430502002180200739B0564")));
+   }, "an object stream has too many objects, or too much before them"},
   {"an object stream with odd parameters", [](Pdf pdf) { pack(pdf); pdf.add(12, "/Filter[]/DecodeParms<</Predictor 15>>"); }, kFilters},
   {"an object stream with parameters that change nothing", [](Pdf pdf) { pack(pdf); pdf.add(12, "/Filter[]/DecodeParms<<>>"); }, kFine},
   {"cross-references with a filter of their own", [](Pdf pdf) { pack(pdf); pdf.inTrailer("/DecodeParms 7 0 R"); }, kFilters},
   {"cross-references that omit themselves", [](Pdf pdf) { pack(pdf); pdf.spoil("100 1 ]", "]"); }, kFine},
-  {"cross-references that call themselves free", [](Pdf pdf) { pack(pdf); pdf.endRevision().spoil(rowOf(pdf.lastSection()), "0000000000FFFF"); }, kFine},
+  {"cross-references that call themselves free", [](Pdf pdf) { pack(pdf); pdf.endRevision().spoil(rowOf(pdf.lastSection()), fromHex("0000000000FFFF")); }, kFine},
   {"the same under a number in use", [](Pdf pdf) { pack(pdf); pdf.spoil("100 1 ]", "]").spoil("100 0 obj", "4 0 obj"); },
    "cross-references have the number of another object"},
   {"fewer rows than entries", [](Pdf pdf) { pack(pdf); pdf.spoil("100 1 ]", "100 2 ]"); }, kSection},
-  {"a row of an unknown type", [](Pdf pdf) { pack(pdf); pdf.free(8).spoil("00000000000000020000000C", "03000000000000020000000C"); }, kSection},
+  {"a row of an unknown type", [](Pdf pdf) { pack(pdf); pdf.free(8).spoil(fromHex("00000000000000020000000C"), fromHex("03000000000000020000000C")); }, kSection},
   {"a short line", [](Pdf pdf) { touch(pdf); pdf.spoil(" n \n", " n\n"); }, kSection},
   {"a line beside its head", [](Pdf pdf) { touch(pdf); pdf.spoil("10 1\n", "10 1 "); }, kSection},
   {"a space behind the head", [](Pdf pdf) { touch(pdf); pdf.spoil("10 1\n", "10 1 \n"); }, kFine},
   {"two spaces in the head", [](Pdf pdf) { touch(pdf); pdf.spoil("10 1\n", "10  1\n"); }, kSection},
   {"an empty part far away", [](Pdf pdf) { touch(pdf); moreLines(pdf, "9999999 0\n"); }, kSection},
-  {"a type of two bytes", [](Pdf pdf) { pack(pdf); widen(pdf, 0, 2, "/W[2 4 2]"); }, kSection},
-  {"an index of eight bytes", [](Pdf pdf) { pack(pdf); widen(pdf, 10, 12, "/W[1 4 8]"); }, kFine},
+  {"a type of two bytes", [](Pdf pdf) { pack(pdf); widen(pdf, 0, 1, "/W[2 4 2]"); }, kSection},
+  {"an index of eight bytes", [](Pdf pdf) { pack(pdf); widen(pdf, 5, 6, "/W[1 4 8]"); }, kFine},
   {"an object at offset 0", [](Pdf pdf) { pdf.point(4, 0); }, kSection},
   {"a trailer that begins no line", [](Pdf pdf) { touch(pdf); pdf.spoil("trailer", " trailer"); }, kNoLine},
   {"a generation that wraps around", [](Pdf pdf) { touch(pdf); pdf.spoil("00000 n", "65536 n"); }, kSection},
@@ -280,7 +311,7 @@ const std::vector<OddBytes> kSections = {
   {"free, and in use at the side", [](Pdf pdf) { hybrid(pdf.free(11)); }, kTwice},
   {"a number used again", [](Pdf pdf) { pdf.free(8).endRevision().put(8, "1").spoil("8 0 obj", "8 1 obj").spoil("00000 n", "00001 n"); }, kFine},
   {"the same in its old generation", [](Pdf pdf) { pdf.free(8).endRevision().put(8, "1"); }, kFine},
-  {"an object stream that becomes a part of another", [](Pdf pdf) { pdf.put(12, "1").pack(13, {12}); }, "an object stream has become a part of another one", pack},
+  {"an object stream that becomes a part of another", [](Pdf pdf) { pdf.put(12, "1").pack(13, {12}); }, "the number of an object stream is used again", pack},
   {"an object stream behind an empty table", pack, kRepairs, beginWithEmptyTable},
   {"the same behind a stream", pack, kFine, pack},
   {"a number that was free for ever", [](Pdf pdf) { pdf.free(9).spoil("0000000000 00001 f", "0000000000 65535 f").put(9, "1"); }, kFine},
@@ -298,7 +329,7 @@ const std::vector<OddBytes> kSections = {
   {"a hybrid section", hybrid, kFine},
   {"/XRefStm repeated", [](Pdf pdf) { repeatSideStream(pdf.put(11, "[3]")); }, kFine, hybrid},
   {"the same, with one of its objects freed", [](Pdf pdf) { repeatSideStream(pdf.free(11)); }, kTwice, hybrid},
-  {"the same, which takes a change back", [](Pdf pdf) { repeatSideStream(pdf.put(11, "[3]")); repeatSideStream(pdf.endRevision()); }, kUnwritten, hybrid},
+  {"the same, which takes a change back", [](Pdf pdf) { repeatSideStream(pdf.put(11, "[3]")); repeatSideStream(pdf.endRevision()); }, kSideStream, hybrid},
   {"/XRefStm names a signed stream", repeatSideStream, kSideStream, [](Pdf pdf) { hideSection(pdf, "", 4, "000000"); }},
   {"/XRefStm repeated that names a table", [](Pdf pdf) { nameSideStream(pdf, 9); }, kSideStream,
    [](Pdf pdf) { nameSideStream(pdf.hide("xref\n0 0\ntrailer<<>>\n"), 9); }},
@@ -311,7 +342,10 @@ const std::vector<OddBytes> kSections = {
   {"a last size that counts its own section", [](Pdf pdf) { touch(pdf); pdf.endRevision().put(7, "1").inTrailer("/Size 8"); }, kFine},
   {"the first in a stream that omits itself", [](Pdf pdf) { pack(pdf.put(150, "1").endRevision().inTrailer("/Size 13")); pdf.spoil("151 1 ]", "]"); }, kSize},
   {"a last size that leaves out the last object", [](Pdf pdf) { touch(pdf); pdf.endRevision().put(7, "1").inTrailer("/Size 10"); }, kFine},
-  {"a last size too small", [](Pdf pdf) { touch(pdf); pdf.endRevision().put(7, "1").inTrailer("/Size 9"); }, kSize},
+  {"a size behind a reference", [](Pdf pdf) { touch(pdf.put(8, "11").inTrailer("/Size 8 0 R")); }, kSection},
+  {"a last size that leaves out an object stream", [](Pdf pdf) { hybrid(pdf); touch(pdf.endRevision().inTrailer("/Size 11")); }, kFine},
+  {"the catalog in an object stream", [](Pdf pdf) { pdf.put(99, pdf.textOf(1)).pack(100, {99}).inTrailer("/Root 99 0 R"); },
+   "a new catalog stands in an object stream"},
   {"a number beyond four million", [](Pdf pdf) { pdf.put(1 << 22, "1"); }, kSize},
   {"an encryption for a time", [](Pdf pdf) { touch(pdf.inTrailer("/Encrypt<<>>").endRevision()); }, kEncryption},
   {"a last trailer without a catalog", [](Pdf pdf) { touch(pdf); pdf.spoil("/Root 1 0 R", ""); }, "the last trailer names no catalog"},
@@ -347,7 +381,6 @@ const std::vector<OddBytes> kPrepared = {
   {"signed as free and in use", touch, kFine, contradict},
   {"the same, and listed again", [](Pdf pdf) { pdf.point(19, 9); }, kDisputed, contradict},
   {"signed for new readers only", appendStream, kFine, [](Pdf pdf) { hybrid(pdf); pdf.free(11); }},
-  {"signed as free, and drawn all the same", appendStream, kDisputed, [](Pdf pdf) { contradict(pdf); pdf.put(4, "[19 0 R]"); }},
   {"signed content that refers to an object", touch, kFine, drawFrom9},
   {"the same, which comes", put9, kContent, drawFrom9},
   {"the same, which goes", [](Pdf pdf) { pdf.free(9); }, kContent, [](Pdf pdf) { drawFrom9(pdf); put9(pdf); }},
@@ -368,10 +401,7 @@ const std::vector<OddBytes> kPrepared = {
   {"the same, packed by an indirect filter", put9, kContent, [](Pdf pdf) { packDrawnFrom9(pdf, "/Filter 8 0 R"); }},
   {"the same, packed by a filter under its short key", put9, kFilters, [](Pdf pdf) { packDrawnFrom9(pdf, "/F/RL"); }},
   {"the same behind an unknown filter", put9, kFilters, [](Pdf pdf) { packDrawnFrom9(pdf, "/Filter[/Other/RL]"); }},
-  {"the same with a digit that some pass over", put9, kContent, [](Pdf pdf) { drawDamaged(pdf, "ASCIIHex", "2F4420x3920302052"); }},
-  {"the same with a digit that some take for a zero", put9, kContent, [](Pdf pdf) { drawDamaged(pdf, "ASCIIHex", "2F442x392x302x52"); }},
-  {"the same with a digit that some reckon with", put9, kContent, [](Pdf pdf) { drawDamaged(pdf, "ASCII85", "GT}+O016pC+>=p9+A\"sD"); }},
-  {"damaged content that refers to nothing", put9, kFine, [](Pdf pdf) { drawDamaged(pdf, "ASCII85", "9jq}^"); }},
+  {"damaged content that refers to nothing", put9, kFine, [](Pdf pdf) { pdf.put(4, streamOf("/Filter/ASCII85Decode", "9jq}^")); }},
   {"an offset that is the number of an object stream", [](Pdf pdf) { fillUpTo(pdf, 9000); pdf.add(3, ""); },
    "the offset of an object is the number of an object stream with a copy of it", [](Pdf pdf) { pdf.put(8, "1").put(7, "[8 0 R]").pack(9000, {3, 8}); }},
 
@@ -382,10 +412,11 @@ const std::vector<OddBytes> kPrepared = {
   {"a signed null", [](Pdf pdf) { pdf.add(3, "/Tabs/R"); }, kFine, signNull},
   {"the same, copied", [](Pdf pdf) { pdf.put(7, "[10 0 R]").put(10, "<</Rotate null>>"); }, kFine, signNull},
   {"the same, replaced", [](Pdf pdf) { pdf.edit(3, "null", "90"); }, kFine, signNull},
-  {"the same, gone", [](Pdf pdf) { pdf.edit(3, "/Rotate null", ""); }, kNull, signNull},
   {"many packed objects, packed again", packMany, kFine, packMany},
   {"an object stream freed", [](Pdf pdf) { pdf.free(12); }, kMisplaced, packSpare},
   {"an object stream replaced", [](Pdf pdf) { pdf.edit(12, "/ObjStm", "/Other"); }, kMisplaced, packSpare},
+  {"one without its length, whose dictionary MuPDF keeps", [](Pdf pdf) { pdf.put(12, streamOf("", "a")); }, "the number of an object stream is used again",
+   [](Pdf pdf) { pdf.put(7, "[12 0 R]").put(12, "<</Type/ObjStm/N 1/First 5/Length 13 0 R>>stream\n11 0 [2]\nendstream").put(13, "8"); }},
 
   {"another generation", [](Pdf pdf) { pdf.put(7, "[4 0 R 4 1 R]"); }, kGeneration},
   {"another generation supplied", [](Pdf pdf) { pdf.put(9, "1"); }, kGeneration, [](Pdf pdf) { pdf.put(7, "[9 1 R]"); }},
@@ -401,13 +432,18 @@ const std::vector<OddBytes> kPrepared = {
   {"the same, moved from another key", [](Pdf pdf) { pdf.edit(3, "/Tabs", "/Rotate").free(8); }, kNull, [](Pdf pdf) { pdf.add(3, "/Tabs 8 0 R").put(8, "90"); }},
   {"the same, left where it was", [](Pdf pdf) { pdf.add(3, "/Other 1").free(8); }, kFine, [](Pdf pdf) { pdf.add(3, "/Tabs 8 0 R").put(8, "90"); }},
   {"a reply to a comment that is gone", [](Pdf pdf) { pdf.put(7, "[10 0 R]").put(10, "<</Rect[]/IRT 11 0 R>>"); }, kFine},
-  {"the same with its window", [](Pdf pdf) { pdf.put(7, "[10 0 R]").put(10, "<</Popup 11 0 R/IRT 11 0 R>>"); }, kNull},
+  {"the same with its window", [](Pdf pdf) { pdf.put(7, "[10 0 R]").put(10, "<</Popup 11 0 R/IRT 11 0 R>>"); }, kFine},
   {"a title that has never been there", [](Pdf pdf) { touch(pdf.inTrailer("/Info 99 0 R")); }, kFine},
+
+  {"an encrypted string and data", [](Pdf pdf) { encryptWithAes(pdf.put(10, streamOf("/A<"s + kPadded + ">/B()", fromHex(kPadded)))); }, kFine, encryptWithAes},
+  {"a string without true padding", [](Pdf pdf) { encryptWithAes(pdf.put(10, "<</A[<"s + kBadlyPadded + ">]>>")); }, kPadding, encryptWithAes},
+  {"data without true padding", [](Pdf pdf) { encryptWithAes(pdf.put(10, streamOf("", fromHex(kBadlyPadded)))); }, kPadding, encryptWithAes},
+  {"half a block behind the data", [](Pdf pdf) { encryptWithAes(pdf.put(10, streamOf("", fromHex(kPadded) + "12345678"))); }, kPadding, encryptWithAes},
 
   {"new /Metadata", [](Pdf pdf) { encrypt(pdf.put(10, streamOf("", "<x/>")).add(1, "/Metadata 10 0 R")); }, kFine, encrypt},
   {"content that is named as /Metadata", [](Pdf pdf) { encrypt(pdf.add(1, "/Metadata 4 0 R")); }, kMetadata, encrypt},
   {"the same, named so no more", [](Pdf pdf) { encrypt(pdf.edit(1, "/Metadata 4 0 R", "")); }, kMetadata, [](Pdf pdf) { encrypt(pdf.add(1, "/Metadata 4 0 R")); }},
-  {"signed with a reference to nothing", [](Pdf pdf) { content(pdf.put(7, "[9 0 R 1]"), "q Q", " "); }, kFine, dangle},
+  {"signed with a reference to nothing", [](Pdf pdf) { content(pdf.put(7, "[9 0 R 1]"), "q Q", "\n"); }, kFine, dangle},
   {"an object freed", [](Pdf pdf) { pdf.free(4); }, kFine},
 };
 // clang-format on

@@ -9,6 +9,8 @@
 #include "host/cos/plain_object.h"
 #include "host/cos/rebuild_marks.h"
 #include "host/cos/updates/breach.h"
+#include "host/cos/updates/plain_packing.h"
+#include "host/cos/updates/search.h"
 
 namespace host::cos {
 namespace {
@@ -27,18 +29,20 @@ constexpr char kUnlisted[] = "an object is missing from the cross-references";
 
 class Check {
  public:
-  Check(StoredObjects& objects, size_t index)
+  Check(StoredObjects& objects, i64 from, size_t index)
       : objects_(objects),
         values_(objects.values()),
         section_(objects.references().sections()[index]),
         before_(objects.references().sections()[index + 1]),
         age_(objects.references().ageOf(index)),
-        start_(objects.behindSpace(section_.start)) {}
+        start_(objects.behindSpace(section_.start)),
+        search_(objects, from) {}
 
   AppendedRevision run(i64 from) {
     readObjects(from);
     const i64 end = behindMark(readSection());
     trailer_ = objects_.valueOf(section_.trailer);
+    requireOwnNumbers(trailer_);
     require(values_.integer(trailer_, "Prev").has_value(), "/Prev is no integer");
     // PDFium joins all trailers.
     require(isAsInTrailer(objects_.valueOf(before_.trailer), "Encrypt"),
@@ -48,6 +52,7 @@ class Check {
     checkEntries();
     checkSize();
     checkMarks(from, end);
+    search_.end(end);
     return {end, unlisted()};
   }
 
@@ -77,10 +82,16 @@ class Check {
     note(*object, {.kind = Entry::Kind::kPlain, .place = object->start});
     marks_.insert(object->value);
     marks_.insert(object->end);
-    if (object->isStream()) marks_.insert(object->endMark + std::ssize(std::string_view("endstream")));
+    if (object->isStream()) {
+      marks_.insert(object->endMark + std::ssize(std::string_view("endstream")));
+      data_.emplace(object->data, object->endMark);
+    }
     const ObjectHead head(object->number, object->generation);
     require(objects_.bytesAt(object->start, head.text().size()).starts_with(head.text()),
             "the number of an object is spelled in an unusual way");
+    search_.pass(*object, objects_.beginsLine(object->start));
+    if (object->isStream()) requirePlainPacking(objects_, *object);
+    requirePlainStrings(objects_, *object);
     if (object->type == Type::kCrossReferences) streams_.push_back(object);
     if (object->type == Type::kContainer) {
       u32 index = 0;
@@ -119,6 +130,7 @@ class Check {
 
   std::vector<Entry> listingOf(const StoredObject& stream) {
     const Slot dict = objects_.valueAt(stream.value), index = values_.value(dict, "Index");
+    requireOwnNumbers(dict);
     require(values_.isName(values_.value(dict, "Type"), "XRef"), kOddSection);
     require(!index || (values_[index].as<Array>() && !values_[index].as<Array>()->items.empty()),
             kOddSection);
@@ -126,6 +138,12 @@ class Check {
     std::optional<Listing> listing = readListing(objects_.file(), stream.start);
     require(listing && !listing->isSloppy, kOddSection);
     return std::move(listing->entries);
+  }
+
+  // Readers that look them up before they know all sections repair the file, or keep what they found.
+  void requireOwnNumbers(Slot trailer) {
+    for (const std::string_view key : {"Size", "Prev", "W", "Index", "Length"})
+      require(!values_.unread(values_.value(trailer, key)).number, kOddSection);
   }
 
   void list(const std::vector<Entry>& entries) {
@@ -141,6 +159,9 @@ class Check {
     require(scanner.take("startxref"), kForeignBytes);
     const std::optional<i64> start = scanner.integer();
     require(start && !scanner.slips(), "startxref is malformed");
+    // pdf.js takes no form feed for white space.
+    const std::string_view words = objects_.bytesAt(at, scanner.position());
+    require(words.substr(0, scanner.position()).find('\f') == words.npos, "startxref is malformed");
     const i64 mark = objects_.behindSpace(at + static_cast<i64>(scanner.position()));
     require(objects_.behindSpace(*start) == start_, "startxref names other cross-references");
     require(objects_.bytesAt(mark, kMark.size()).starts_with(kMark), "the end-of-file mark is missing");
@@ -153,18 +174,28 @@ class Check {
     if (!values_.value(trailer_, "XRefStm")) return;
     const std::optional<i32> place = values_.integer(trailer_, "XRefStm");
     const bool isRepeated = place && place == values_.integer(objects_.valueOf(before_.trailer), "XRefStm");
-    if (isRepeated && section_.isStream) return;  // nobody heeds it there
-    require(place && !section_.isStream, kOddSideStream);
+    require(place && (isRepeated || !section_.isStream), kOddSideStream);
     const StoredObject* stream = objects_.at(*place, age_);
     trailer_ = objects_.valueOf(section_.trailer);
     require(stream && stream->isStream() && (isRepeated || std::ranges::count(streams_, stream)),
             kOddSideStream);
+    // MuPDF enters it under its own number, whatever else has that.
+    const Entry* const own = objects_.references().find(stream->number, age_);
+    require(!own || !own->isInUse() || objects_.behindSpace(own->place) == stream->start, kOddSideStream);
     // poppler and pdf.js follow its /Prev too.
     const Slot dict = objects_.valueAt(stream->value);
     require(!values_.value(dict, "Prev") || isAsInTrailer(dict, "Prev"), kOddSideStream);
 
     std::vector<Entry> entries = listingOf(*stream);
-    if (isRepeated) std::erase_if(entries, [&](const Entry& entry) { return isListedInUse(entry.number); });
+    // Beside a table, not beside a stream, MuPDF heeds it only for what that lacks.
+    if (isRepeated && !section_.isStream)
+      std::erase_if(entries, [&](const Entry& entry) { return isListedInUse(entry.number); });
+    // It frees again what came meanwhile, and brings back what was freed.
+    const auto isAsBefore = [&](const Entry& entry) {
+      const Entry* const before = objects_.references().find(entry.number, age_ + 1);
+      return before ? entry.saysTheSame(*before) : !entry.isInUse();
+    };
+    require(!isRepeated || std::ranges::all_of(entries, isAsBefore), kOddSideStream);
     list(entries);
     sideStream_ = stream;
   }
@@ -204,7 +235,7 @@ class Check {
         const Entry* before = objects_.references().find(number, age_ + 1);
         require(before && before->isSamePlace(entry), kUnwritten);
       } else {
-        if (entry.kind == Entry::Kind::kPlain) entry.place = objects_.behindSpace(entry.place);
+        if (entry.isPlain()) entry.place = objects_.behindSpace(entry.place);
         require(entry.isSamePlace(written->second), "an object isn't where the file says");
       }
     }
@@ -227,9 +258,15 @@ class Check {
     require(size > highest && size <= kLargestSize, "/Size doesn't fit the objects");
   }
 
+  bool isInData(i64 place) const {
+    const auto next = data_.upper_bound(place);
+    return next != data_.begin() && place < std::prev(next)->second;
+  }
+
+  // Only poppler takes a part of a word for one. Outside of streams it is known what that finds.
   void checkMarks(i64 from, i64 to) {
     eachRebuildMark(objects_.file(), from, to, [&](const RebuildMark& mark) {
-      require(mark.isPartOfWord || marks_.contains(mark.behind),
+      require(marks_.contains(mark.behind) || (mark.isPartOfWord && !isInData(mark.start)),
               "a string, comment or stream holds what looks like an object, trailer or table");
     });
   }
@@ -239,18 +276,20 @@ class Check {
   const Section &section_, &before_;
   const i32 age_;
   const i64 start_;  // of the section
+  Search search_;
   Slot trailer_ = 0;
   std::unordered_map<u32, Entry> written_;
   std::map<u32, Entry> listed_;
   std::vector<const StoredObject*> streams_;  // of cross-references
   const StoredObject* sideStream_ = nullptr;
+  std::map<i64, i64> data_;        // of streams, with its end
   std::unordered_set<i64> marks_;  // where the true "obj", "trailer", "xref" and "endstream" end
 };
 
 }  // namespace
 
 AppendedRevision checkAppendedRevision(StoredObjects& objects, i64 from, size_t section) {
-  return Check(objects, section).run(from);
+  return Check(objects, from, section).run(from);
 }
 
 i64 behindComments(const FileBytes& file, i64 from) {

@@ -4,6 +4,7 @@
 #include <set>
 
 #include "host/cos/updates/breach.h"
+#include "host/cos/updates/histories.h"
 
 namespace host::cos {
 namespace {
@@ -15,7 +16,7 @@ class Positions {
   Positions(const CrossReferences& references, i32 age) {
     if (const Entry* first = references.find(0, age)) first_ = first->place;
     for (const Entry& entry : references.entries())
-      if (entry.kind == Entry::Kind::kCompressed && entry.age >= age) containers_.insert(entry.place);
+      if (entry.isPacked() && entry.age >= age) containers_.insert(entry.place);
   }
   bool areMistakenIn(const StoredObject& object) const {
     const auto next = containers_.lower_bound(object.start);
@@ -31,7 +32,7 @@ class Positions {
 void checkLongTexts(const CrossReferences& references, const Reach& now, i32 signedAge) {
   std::optional<Positions> present, then;
   for (const Reach::Found& found : now.objects) {
-    if (!(found.object->slips & kLongText) || found.entry->kind != Entry::Kind::kPlain) continue;
+    if (!(found.object->slips & kLongText) || !found.entry->isPlain()) continue;
     if (!present) present.emplace(references, references.ageOf(0)), then.emplace(references, signedAge);
     const bool isSigned = found.entry->age >= signedAge;
     require(!present->areMistakenIn(*found.object) || (isSigned && then->areMistakenIn(*found.object)),
@@ -42,11 +43,10 @@ void checkLongTexts(const CrossReferences& references, const Reach& now, i32 sig
 // pdf.js takes an object for the copy in an object stream whose number is the object's offset.
 void checkOffsets(StoredObjects& objects, const Reach& now) {
   const CrossReferences& references = objects.references();
-  for (const auto& [entry, object, end] : now.objects) {
-    if (entry->kind != Entry::Kind::kPlain || entry->place > references.largestNumber()) continue;
+  for (const auto& [entry, object] : now.objects) {
+    if (!entry->isPlain() || entry->place > references.largestNumber()) continue;
     const Entry* other = references.find(static_cast<u32>(entry->place));
-    const StoredObject* container =
-        other && other->kind == Entry::Kind::kPlain ? objects.known(*other) : nullptr;
+    const StoredObject* container = other && other->isPlain() ? objects.known(*other) : nullptr;
     if (!container || container->type != StoredObject::Type::kContainer) continue;
     require(std::ranges::count(objects.membersOf(*container), entry->number, &StoredObject::number) == 0,
             "the offset of an object is the number of an object stream with a copy of it");
@@ -62,14 +62,35 @@ void checkGenerations(StoredObjects& objects, const Reach& now, i32 signedAge) {
     const StoredObject* before = then && then->isInUse() ? objects.known(*then) : nullptr;
     for (const Reference& reference : found.object->references) {
       const Entry* entry = references.find(reference.number);
-      if (!entry || entry->kind != Entry::Kind::kCompressed) continue;
+      if (!entry || !entry->isPacked()) continue;
       const Entry* old = references.find(reference.number, signedAge);
-      const bool hadOne = old && old->kind == Entry::Kind::kPlain;
+      const bool hadOne = old && old->isPlain();
       require(reference.generation == (hadOne ? old->generation : 0) ||
                   (before && std::ranges::count(before->references, reference)),
               "a reference has another generation than its object");
     }
   }
+}
+
+// Whether it stands in the file itself, as its first entry says, and none with a higher generation hides
+// that.
+bool isInOldestTable(const History& history, i32 oldest) {
+  const Entry& first = history.then.empty() ? history.later.back() : history.then.back();
+  const auto hides = [&](const Entry& entry) { return entry.generation > first.generation; };
+  return first.isPlain() && first.age == oldest && std::ranges::none_of(history.then, hides) &&
+         std::ranges::none_of(history.later, hides);
+}
+
+// To see whether the oldest table is sound, PDFium looks for the object with the lowest number. By then it
+// knows newer streams, and takes the number of an object stream for a place in the file.
+void checkLowestObject(const CrossReferences& references, i32 signedAge) {
+  const i32 oldest = references.ageOf(references.sections().size() - 1);
+  bool mayBeLowest = !references.sections().back().isStream;
+  eachHistory(references.entries(), signedAge, [&](const History& history) {
+    mayBeLowest = mayBeLowest && !isInOldestTable(history, oldest);
+    require(!mayBeLowest || std::ranges::none_of(history.later, &Entry::isPacked),
+            "some readers repair the file for an object in an object stream");
+  });
 }
 
 u32 metadataOf(StoredObjects& objects, size_t section) {
@@ -100,6 +121,7 @@ void checkMetadata(StoredObjects& objects, const Reach& now, size_t signedSectio
 
 void checkLookUps(StoredObjects& objects, const Reach& now, size_t signedSection) {
   const i32 signedAge = objects.references().ageOf(signedSection);
+  checkLowestObject(objects.references(), signedAge);
   checkLongTexts(objects.references(), now, signedAge);
   checkOffsets(objects, now);
   checkGenerations(objects, now, signedAge);

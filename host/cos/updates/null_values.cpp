@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <set>
-#include <span>
 
 #include "host/core/work.h"
 #include "host/cos/updates/breach.h"
@@ -36,119 +35,88 @@ void noteLinks(const ObjectStore& values, Slot value, Link& here, std::vector<Li
   }
 }
 
-std::vector<Link> linksOf(const ObjectStore& values, Slot value) {
-  std::vector<Link> links;
-  Link here;
-  noteLinks(values, value, here, links);
-  return links;
-}
-
-// Whether there is anything but null below these keys.
-bool hasValue(const ObjectStore& values, Slot value, std::span<const NameId> keys) {
-  const Object& object = values.unread(value);
-  if (keys.empty()) return object.number || !object.isNull();
-  if (const Dict* dict = object.as<Dict>()) return hasValue(values, dict->get(keys[0]), keys.subspan(1));
-  const Array* array = object.as<Array>();
-  return array && std::ranges::any_of(array->items, [&](Slot item) { return hasValue(values, item, keys); });
-}
-
-// Which of a revision's keys have no value.
-class Nulls {
- public:
-  Nulls(StoredObjects& objects, const ReachedRevision& revision)
-      : objects_(objects),
-        revision_(revision),
-        numbers_(revision.reach.nowhere.begin(), revision.reach.nowhere.end()) {
-    numbers_.insert(0);
-    for (const Reach::Found& found : revision.reach.objects)
-      if (found.object->isNull) numbers_.insert(found.entry->number);
-  }
-
-  bool has(const Link& link) const { return numbers_.contains(link.number); }
-  const StoredObject* find(u32 number) const {
-    if (!revision_.reach.numbers.contains(number)) return nullptr;
-    const Entry* entry = objects_.references().find(number, revision_.age);
-    return entry && entry->isInUse() ? &objects_.of(*entry, revision_.age) : nullptr;
-  }
-
-  std::vector<Link> in(const StoredObject& object) const {
-    const auto leadsNowhere = [&](const Reference& reference) { return numbers_.contains(reference.number); };
-    if (!(object.slips & kNullValue) && std::ranges::none_of(object.references, leadsNowhere)) return {};
-    std::vector<Link> links = linksOf(objects_.values(), objects_.valueOf(object));
-    std::erase_if(links, [&](const Link& link) { return !has(link); });
-    return links;
-  }
-
-  // By the last key.
-  std::set<std::pair<u32, NameId>> inObjects() const {
-    std::set<std::pair<u32, NameId>> all;
-    for (const Reach::Found& found : revision_.reach.objects)
-      for (const Link& link : in(*found.object)) all.emplace(link.number, link.keys.back());
-    return all;
-  }
-
- private:
-  StoredObjects& objects_;
-  const ReachedRevision& revision_;
-  std::unordered_set<u32> numbers_;
-};
-
 class Check {
  public:
   Check(StoredObjects& objects, const ReachedRevision& now, const ReachedRevision& then)
-      : objects_(objects), reach_(now.reach), now_(objects, now), then_(objects, then) {}
+      : objects_(objects),
+        now_(now),
+        then_(then),
+        nulls_(nullsOf(now.reach)),
+        signedNulls_(nullsOf(then.reach)) {}
 
   void run() {
-    for (const Reach::Found& found : reach_.objects) {
-      const StoredObject* before = then_.find(found.entry->number);
-      const bool isWell = hasOnlyKnownNulls(*found.object, before) &&
-                          (!before || before == found.object || keepsNulls(*found.object, *before));
-      require(isWell, "a key with the value null has come or gone");
-    }
+    for (const Reach::Found& found : now_.reach.objects)
+      require(hasOnlySignedNulls(*found.object), "a key with the value null has come");
   }
 
  private:
-  // In a new object, those that programs copy.
-  bool hasOnlyKnownNulls(const StoredObject& object, const StoredObject* before) {
-    const std::vector<Link> nulls = now_.in(object);
-    if (nulls.empty()) return true;
+  using Numbers = std::unordered_set<u32>;
+
+  static Numbers nullsOf(const Reach& reach) {
+    Numbers numbers(reach.nowhere.begin(), reach.nowhere.end());
+    numbers.insert(0);
+    for (const Reach::Found& found : reach.objects)
+      if (found.object->isNull) numbers.insert(found.entry->number);
+    return numbers;
+  }
+
+  static bool mayHaveOneOf(const Numbers& nulls, const StoredObject& object) {
+    return (object.slips & kNullValue) ||
+           std::ranges::any_of(object.references,
+                               [&](const Reference& reference) { return nulls.contains(reference.number); });
+  }
+
+  bool hasOnlySignedNulls(const StoredObject& object) {
+    if (!mayHaveOneOf(nulls_, object)) return true;
+    const Entry* const entry = objects_.references().find(object.number, then_.age);
+    const bool isNew = !then_.reach.numbers.contains(object.number) || !entry || !entry->isInUse();
     const std::vector<Link> signedOnes =
-        before ? linksOf(objects_.values(), objects_.valueOf(*before)) : std::vector<Link>();
-    return std::ranges::all_of(nulls, [&](const Link& link) {
-      const auto isHere = [&](const Link& other) { return then_.has(other) && other.keys == link.keys; };
-      return std::ranges::any_of(signedOnes, isHere) || (!before && isCopy(link)) ||
-             (std::ranges::count(signedOnes, link) && !isHeeded(link.keys.back()));
+        isNew ? std::vector<Link>() : linksOf(objects_.of(*entry, then_.age));
+    return std::ranges::all_of(linksOf(object), [&](const Link& link) {
+      if (!nulls_.contains(link.number)) return true;
+      if (isNew) return isCopy(link) || (link.number && isLinkOfComment(link.keys.back()));
+      const bool isHarmless = link.number && !isHeeded(link.keys.back());
+      return std::ranges::any_of(signedOnes, [&](const Link& before) {
+        return before.keys == link.keys &&
+               (signedNulls_.contains(before.number) || (isHarmless && before == link));
+      });
     });
   }
 
-  bool keepsNulls(const StoredObject& object, const StoredObject& before) {
-    const std::vector<Link> nulls = then_.in(before);
-    if (nulls.empty()) return true;
-    const std::vector<Link> stillNull = now_.in(object);
-    return std::ranges::all_of(nulls, [&](const Link& link) {
-      return (link.number && !isHeeded(link.keys.back())) ||
-             std::ranges::count(stillNull, link.keys, &Link::keys) ||
-             hasValue(objects_.values(), objects_.valueOf(object), link.keys);
-    });
+  // Programs copy them to new objects.
+  bool isCopy(const Link& link) {
+    if (signedKeys_.empty())
+      for (const Reach::Found& found : then_.reach.objects)
+        if (mayHaveOneOf(signedNulls_, *found.object))
+          for (const Link& each : linksOf(*found.object)) signedKeys_.emplace(each.number, each.keys.back());
+    return signedNulls_.contains(link.number) && signedKeys_.contains({link.number, link.keys.back()});
   }
 
-  // Whether readers tell null from no entry: they inherit nothing then, or take it for zero. Programs that
-  // rewrite an object drop references that lead nowhere, which does no harm to other keys.
+  // From a comment to its window, and back: one of them may be gone. No reader draws anything by that.
+  bool isLinkOfComment(NameId key) const {
+    const std::string_view name = objects_.values().names().text(key);
+    return name == "Popup" || name == "Parent" || name == "IRT";
+  }
+
+  // Whether readers tell null from no entry: they inherit nothing then, or take it for zero. Programs leave
+  // references to what they free, which does no harm to other keys.
   bool isHeeded(NameId key) const {
     constexpr std::string_view kHeeded[] = {"Resources", "MediaBox", "CropBox", "Rotate",
                                             "ca",        "CA",       "BM",      "SMask"};
     return std::ranges::count(kHeeded, objects_.values().names().text(key)) > 0;
   }
 
-  bool isCopy(const Link& link) {
-    if (!signed_) signed_ = then_.inObjects();
-    return signed_->contains({link.number, link.keys.back()});
+  std::vector<Link> linksOf(const StoredObject& object) {
+    std::vector<Link> links;
+    Link here;
+    noteLinks(objects_.values(), objects_.valueOf(object), here, links);
+    return links;
   }
 
   StoredObjects& objects_;
-  const Reach& reach_;
-  const Nulls now_, then_;
-  std::optional<std::set<std::pair<u32, NameId>>> signed_;
+  const ReachedRevision &now_, &then_;
+  const Numbers nulls_, signedNulls_;            // 0 stands for null itself
+  std::set<std::pair<u32, NameId>> signedKeys_;  // once a new object has one
 };
 
 }  // namespace

@@ -11,7 +11,7 @@ struct ReachedRevision {
   i32 age;
 };
 
-// Raises kErrFailed when such a key has come or gone since.
+// Raises kErrFailed when such a key has come since.
 void checkNullValues(StoredObjects& objects, const ReachedRevision& now, const ReachedRevision& then);
 
 }  // namespace host::cos

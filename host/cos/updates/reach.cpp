@@ -14,7 +14,7 @@ Reach reachFrom(const std::vector<Reference>& references, StoredObjects& objects
   const auto follow = [&](const Reference& reference) {
     const Entry* entry = objects.references().find(reference.number, age);
     // MuPDF follows it all the same.
-    require(!entry || entry->kind != Entry::Kind::kPlain || entry->generation == reference.generation,
+    require(!entry || !entry->isPlain() || entry->generation == reference.generation,
             "a reference has another generation than its object");
     if (!reach.numbers.insert(reference.number).second) return;
     if (entry && entry->isInUse()) {
@@ -34,8 +34,8 @@ Reach reachFrom(const std::vector<Reference>& references, StoredObjects& objects
     const Entry* entry = waiting.top();
     waiting.pop();
     const StoredObject& object = objects.of(*entry, age);
-    reach.objects.push_back({entry, &object, object.end});
-    if (entry->kind == Entry::Kind::kCompressed) follow({static_cast<u32>(entry->place), 0});
+    reach.objects.push_back({entry, &object});
+    if (entry->isPacked()) follow({static_cast<u32>(entry->place), 0});
     for (const Reference& reference : object.references) follow(reference);
     if (object.answered && leadsSomewhere(*object.answered)) follow(*object.answered);
   }

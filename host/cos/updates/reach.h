@@ -13,7 +13,6 @@ struct Reach {
   struct Found {
     const Entry* entry;
     const StoredObject* object;
-    i64 end;  // in the file, as the revision has it; 0 in an object stream
   };
   std::vector<Found> objects;       // with the object streams that hold them
   std::vector<u32> nowhere;         // numbers that no object has

@@ -9,7 +9,6 @@
 #include "host/cos/filters.h"
 #include "host/cos/stream_data.h"
 #include "host/cos/updates/breach.h"
-#include "host/cos/updates/drawn_data.h"
 
 namespace host::cos {
 namespace {
@@ -21,6 +20,10 @@ constexpr i64 kLongestLead = 32;
 
 // Programs keep others for themselves, and renumber them without writing the objects.
 constexpr std::string_view kFollowedInTrailers[] = {"Root", "Info", "Encrypt", "ID"};
+
+// poppler gives up at an object stream of more than a million, and MuPDF when the first one begins far behind
+// the list of numbers and offsets, each of which takes at most ten digits and a space.
+constexpr i64 kMostMembers = 100'000, kLongestListing = 2 * 11;
 
 constexpr char kMisplaced[] = "an object isn't where the file says";
 constexpr char kWrongLength[] = "a stream has a wrong length";
@@ -39,6 +42,7 @@ constexpr struct {
     {kComment, true, "an object has a comment inside"},
     {kOddSpace, true, "an object has a byte that not all readers take for white space"},
     {kGap, true, "an object stream doesn't begin with its first object"},
+    {kOddIndex, true, "an object stream has too many objects, or too much before them"},
     {kBeyondLimits, true, "a number or name is too long, or objects are nested too deep"},
 };
 
@@ -155,22 +159,15 @@ void StoredObjects::noteReferences(Slot value, std::vector<Reference>& reference
     store_.eachMember(value, [&](Slot member) { noteReferences(member, references); });
 }
 
-void StoredObjects::keepFollowed(const Dict& dict, StoredObject& trailer) {
-  const auto inOrder = [](const Reference& reference) {
-    return std::pair(reference.number, reference.generation);
-  };
-  std::vector<Reference> all = std::exchange(trailer.references, {}), others;
-  for (const auto& [key, value] : dict.entries)
-    if (std::ranges::count(kFollowedInTrailers, names_.text(key)) == 0) noteReferences(value, others);
-  std::ranges::sort(all, {}, inOrder);
-  std::ranges::sort(others, {}, inOrder);
-  std::ranges::set_difference(all, others, std::back_inserter(trailer.references), {}, inOrder, inOrder);
-}
-
 StoredObject StoredObjects::trailer(std::string_view text) {
   StoredObject trailer;
   Parser parser(text, store_);
-  if (const Dict* dict = store_[readValue(parser, trailer)].as<Dict>()) keepFollowed(*dict, trailer);
+  const Slot dict = readValue(parser, trailer);
+  std::vector<Reference> followed;
+  for (const std::string_view key : kFollowedInTrailers) noteReferences(store_.value(dict, key), followed);
+  std::erase_if(trailer.references, [&](const Reference& reference) {
+    return std::ranges::count(followed, reference.number, &Reference::number) == 0;
+  });
   return trailer;
 }
 
@@ -185,6 +182,10 @@ StoredObject StoredObjects::trailerAt(i64 place) {
 
 u32 StoredObjects::catalogOf(const Section& section) {
   return store_.unread(store_.value(valueOf(section.trailer), "Root")).number;
+}
+
+i64 StoredObjects::sizeOf(const Section& section) {
+  return store_.integer(valueOf(section.trailer), "Size").value_or(0);
 }
 
 u32 StoredObjects::infoOf(std::string_view trailer) {
@@ -281,7 +282,7 @@ std::optional<i32> StoredObjects::lengthOf(const StoredObject& stream, i32 age) 
   if (!stream.lengthObject) return stream.ownLength;
   const Entry* entry = references().find(stream.lengthObject, age);
   if (!entry || !entry->isInUse()) return std::nullopt;
-  if (entry->kind == Entry::Kind::kCompressed)
+  if (entry->isPacked())
     return stream.type == StoredObject::Type::kContainer ? std::nullopt : member(*entry, age).integer;
   const StoredObject* length = head(entry->place);
   return length ? length->integer : std::nullopt;
@@ -314,14 +315,14 @@ const StoredObject* StoredObjects::at(i64 place, i32 age) {
 }
 
 const StoredObject& StoredObjects::of(const Entry& entry, i32 age) {
-  if (entry.kind == Entry::Kind::kCompressed) return member(entry, age);
+  if (entry.isPacked()) return member(entry, age);
   const StoredObject* object = at(entry.place, age);
   require(object && object->number == entry.number && object->generation == entry.generation, kMisplaced);
   return *object;
 }
 
 const StoredObject* StoredObjects::known(const Entry& entry) const {
-  if (entry.kind == Entry::Kind::kCompressed) {
+  if (entry.isPacked()) {
     const Entry* container = references().find(static_cast<u32>(entry.place), entry.age);
     const auto found = container ? members_.find(container->place) : members_.end();
     if (found == members_.end() || entry.index >= found->second.objects.size()) return nullptr;
@@ -339,7 +340,7 @@ const StoredObject* StoredObjects::known(const Entry& entry) const {
 
 const StoredObject& StoredObjects::member(const Entry& entry, i32 age) {
   const Entry* place = references().find(static_cast<u32>(entry.place), age);
-  require(place && place->kind == Entry::Kind::kPlain && place->generation == 0, kMisplaced);
+  require(place && place->isPlain() && place->generation == 0, kMisplaced);
   const StoredObject* container = head(place->place);
   require(container && container->type == StoredObject::Type::kContainer, kMisplaced);
   const std::vector<StoredObject>& members = membersOf(of(*place, age));
@@ -378,10 +379,9 @@ std::string StoredObjects::contentOf(const StoredObject& stream) {
   const Slot dict = values.add();
   const size_t length = static_cast<size_t>(stream.data - stream.value);
   Parser(bytesAt(stream.value, length).substr(0, length), values).object(dict);
-  std::optional<std::string> drawn =
-      drawnByAnyReader(packedData(stream, values, dict), filtersOf(values, dict));
-  require(drawn.has_value(), kOddFilters);
-  return std::move(*drawn);
+  Decoded drawn = decodeAndJudge(packedData(stream, values, dict), filtersOf(values, dict));
+  require(!drawn.hasFiltersLeft, kOddFilters);
+  return std::move(drawn.bytes);
 }
 
 // MuPDF finds a member by its number, poppler and pdf.js by its index. Older versions of pdf.js went from one
@@ -411,7 +411,8 @@ std::vector<StoredObject> StoredObjects::readMembers(const StoredObject& contain
   Scanner gap(text.substr(0, starts.front()), list.position());
   gap.skipSpace();
   require(gap.atEnd() && std::ranges::is_sorted(starts), kOddContainer);
-  const Slips before = starts.front() > static_cast<size_t>(first) ? kGap : 0;
+  const bool isOdd = count > kMostMembers || first > count * kLongestListing;
+  const Slips before = (starts.front() > static_cast<size_t>(first) ? kGap : 0) | (isOdd ? kOddIndex : 0);
 
   for (size_t i = 0; i < members.size(); ++i) {
     Parser parser(text.substr(starts[i], starts[i + 1] - starts[i]), store_);

@@ -59,6 +59,7 @@ class StoredObjects {
   // The reader's file must stay as it is.
   explicit StoredObjects(FileReader& reader) : reader_(reader), bytes_(*reader.file()) {}
 
+  const FileReader& reader() const { return reader_; }
   const FileBytes& file() const { return *reader_.file(); }
   const CrossReferences& references() const { return reader_.references(); }
   // At least so many bytes, fewer only at the end of the file. They stay until the next call of anything
@@ -79,7 +80,7 @@ class StoredObjects {
   void eachReference(Procedure procedure) const;
   // Of an object stream that was just asked for.
   const std::vector<StoredObject>& membersOf(const StoredObject& container);
-  // Of a stream that is drawn, unpacked. Damaged data give all that some reader gets out of them.
+  // Of a stream that is drawn, unpacked.
   std::string contentOf(const StoredObject& stream);
 
   // A trailer's text, with the references that readers follow; or by its position in the file a table's
@@ -87,8 +88,9 @@ class StoredObjects {
   StoredObject trailer(std::string_view text);
   StoredObject trailerAt(i64 place);
 
-  // The number of the one that its trailer names.
+  // The number of the one that its trailer names, and so many numbers it counts.
   u32 catalogOf(const Section& section);
+  i64 sizeOf(const Section& section);
   // The same for the document's information; 0 when it names none.
   u32 infoOf(std::string_view trailer);
 
@@ -117,7 +119,6 @@ class StoredObjects {
   void keepAnswered(Slot value, StoredObject& reply);
   void noteDrawings(const Dict& dict, StoredObject& object) const;
   void noteReferences(Slot value, std::vector<Reference>& references) const;
-  void keepFollowed(const Dict& dict, StoredObject& trailer);
   void readObject(Parser& parser, i64 place, StoredObject& object);
   void noteStream(Slot dict, StoredObject& stream);
   StoredObject* head(i64 place);

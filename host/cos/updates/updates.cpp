@@ -9,12 +9,10 @@
 #include "host/cos/updates/histories.h"
 #include "host/cos/updates/look_ups.h"
 #include "host/cos/updates/null_values.h"
-#include "host/cos/updates/pdfium_entries.h"
 
 namespace host::cos {
 namespace {
 
-constexpr char kDisputed[] = "an object was signed as free and in use";
 constexpr char kOtherChain[] = "the cross-references don't go on with those that were signed";
 
 }  // namespace
@@ -54,11 +52,8 @@ std::vector<ReaderView> Updates::checkAnew(i64 signedEnd, const FileReader& sign
   // The forger may have prepared the file that was signed.
   const Reach then = reachOfTrailer(signedRevision.trailer(), signedSection);
   checkRevisions(signedEnd, signedSection);
-  checkPdfiumEntries(reader_.references(), signedAge);
-  checkDisputed(then, signedAge);
-
-  checkSignedObjects(then, signedAge, signedEnd);
-  checkSignedObjects(now(), signedAge, signedEnd);
+  checkDisputed(signedAge);
+  checkCatalog(signedAge);
   checkLookUps(objects_, now(), signedSection);
   if (PartsOfContent parts(objects_, signedAge); parts.haveChanged())
     parts.check(inContents_([&] { return referencesInContents(objects_, now()); }));
@@ -111,8 +106,7 @@ void Updates::checkRevisions(i64 signedEnd, size_t signedSection) {
 bool Updates::isOfAnotherObject(u32 number, i32 age) {
   const auto entries = std::ranges::equal_range(reader_.references().entries(), number, {}, &Entry::number);
   const auto isOther = [&](const Entry& entry) {
-    const StoredObject* const object =
-        entry.kind == Entry::Kind::kPlain ? objects_.at(entry.place, entry.age) : nullptr;
+    const StoredObject* const object = entry.isPlain() ? objects_.at(entry.place, entry.age) : nullptr;
     return entry.age > age && entry.isInUse() &&
            !(object && object->type == StoredObject::Type::kCrossReferences);
   };
@@ -120,39 +114,55 @@ bool Updates::isOfAnotherObject(u32 number, i32 age) {
   return (now().numbers.contains(number) && !isReplaced) || std::ranges::any_of(entries, isOther);
 }
 
-// Readers differ in whether they take the word of a table or of the stream beside it. Programs hide only
-// object streams from old readers so, with what they hold.
-void Updates::checkDisputed(const Reach& then, i32 signedAge) const {
+// PDFium goes on taking one for an object stream that stands in another one since. Where its length isn't
+// stored with it, MuPDF may keep its dictionary, with which any data can hold objects.
+bool Updates::isObjectStreamReplaced(const History& history) {
+  bool isReplaced = false, isPacked = false;
+  const auto isMisread = [&](const Entry& entry) {
+    const StoredObject* const object = entry.isPlain() ? objects_.at(entry.place, entry.age) : nullptr;
+    return object && object->type == StoredObject::Type::kContainer &&
+           (isPacked || (isReplaced && object->ownLength.value_or(0) <= 0));
+  };
+  for (const Entry& entry : history.later) {
+    if (isMisread(entry)) return true;
+    isReplaced |= entry.isInUse();
+    isPacked |= entry.isPacked();
+  }
+  return isReplaced && std::ranges::any_of(history.then, isMisread);
+}
+
+// Readers differ in whether they take the word of a table or of the stream beside it.
+void Updates::checkDisputed(i32 signedAge) {
   const CrossReferences& references = reader_.references();
-  for (const Reach::Found& found : then.objects)
-    require(found.entry->isPacked() || found.object->type == StoredObject::Type::kContainer ||
-                !references.isDisputed(*found.entry),
-            kDisputed);
+  const auto isDisputed = [&](const Entry& entry) { return references.isDisputed(entry); };
   eachHistory(references.entries(), signedAge, [&](const History& history) {
-    const auto isDisputed = [&](const Entry& entry) { return references.isDisputed(entry); };
+    require(!isObjectStreamReplaced(history), "the number of an object stream is used again");
     require(std::ranges::none_of(history.then, isDisputed) ||
                 std::ranges::none_of(history.later, &Entry::isInUse),
-            kDisputed);
+            "an object was signed as free and in use");
   });
 }
 
-Reach Updates::reachOfTrailer(const std::string& text, size_t section) {
-  StoredObject trailer = objects_.trailer(text);
-  requireSpelling(trailer, Spelling::kSigned);
-  const u32 info = objects_.infoOf(text);
-  const auto reference = std::ranges::find(trailer.references, Reference{info, 0});
-  if (reference != trailer.references.end() && isLostInfo(info, section)) trailer.references.erase(reference);
-  return reachFrom(trailer.references, objects_, reader_.references().ageOf(section));
+// Repairing, MuPDF and poppler don't find it in an object stream in time, and go by any other that something
+// names.
+void Updates::checkCatalog(i32 signedAge) {
+  const CrossReferences& references = reader_.references();
+  const Entry* const catalog = references.find(objects_.catalogOf(references.sections().front()));
+  require(!catalog || !catalog->isPacked() || catalog->age >= signedAge,
+          "a new catalog stands in an object stream");
 }
 
-// When MuPDF changes a title that stood in an object stream, it writes the object in another generation than
-// the trailer names. Other readers then show no title, and with a stream of cross-references none rebuilds.
-// A fork of pdf-lib names an object that has never been there.
-bool Updates::isLostInfo(u32 number, size_t section) const {
+Reach Updates::reachOfTrailer(const std::string& text, size_t section) {
   const CrossReferences& references = reader_.references();
-  const Entry* entry = references.find(number, references.ageOf(section));
-  return number > 0 && (!entry || (references.sections()[section].isStream &&
-                                   entry->kind == Entry::Kind::kPlain && entry->generation > 0));
+  StoredObject trailer = objects_.trailer(text);
+  requireSpelling(trailer, Spelling::kSigned);
+  // When MuPDF changes a title that stood in an object stream, it writes the object in another generation
+  // than the trailer names. Other readers then show no title, and with a stream of cross-references none
+  // rebuilds.
+  const Entry* const title = references.find(objects_.infoOf(text), references.ageOf(section));
+  if (title && title->isPlain() && title->generation > 0 && references.sections()[section].isStream)
+    std::erase(trailer.references, Reference{title->number, 0});
+  return reachFrom(trailer.references, objects_, references.ageOf(section));
 }
 
 const Reach& Updates::now() {
@@ -162,30 +172,15 @@ const Reach& Updates::now() {
 // Other readers go by the last trailer alone.
 Reach Updates::reachNow() {
   const CrossReferences& references = reader_.references();
-  const std::string& text = references.sections().front().trailer;
-  ObjectStore& values = objects_.values();
-  const Slot trailer = objects_.valueOf(text);
-  require(values[values.value(trailer, "Root")].number, "the last trailer names no catalog");
-  const i64 size = values.integer(trailer, "Size").value_or(0);
-  i64 highest = 0, highestOfSection = 0;
-  for (const Entry& entry : references.entries()) {
+  const Section& last = references.sections().front();
+  require(objects_.catalogOf(last) > 0, "the last trailer names no catalog");
+  i64 highest = 0;
+  for (const Entry& entry : references.entries())
     if (references.find(entry.number)->isInUse()) highest = entry.number;
-    if (entry.age == references.ageOf(0)) highestOfSection = entry.number;
-  }
   // Some programs leave out the last object, or count only as far as they have just written. Readers find the
   // other objects all the same, but for poppler behind a stream of cross-references.
-  const bool isTable = !references.sections().front().isStream;
-  require(size >= highest || (isTable && size == highestOfSection + 1), "/Size doesn't fit the objects");
-  return reachOfTrailer(text, 0);
-}
-
-// An entry that was signed may point into what is appended, and an object go on there.
-void Updates::checkSignedObjects(const Reach& reach, i32 signedAge, i64 signedEnd) const {
-  for (const Reach::Found& found : reach.objects) {
-    if (found.end <= signedEnd) continue;
-    const Entry* then = reader_.references().find(found.entry->number, signedAge);
-    require(!then || !then->isSamePlace(*found.entry), "a signed object reaches into what was appended");
-  }
+  require(!last.isStream || objects_.sizeOf(last) >= highest, "/Size doesn't fit the objects");
+  return reachOfTrailer(last.trailer, 0);
 }
 
 }  // namespace host::cos

@@ -10,6 +10,7 @@
 #include <set>
 
 #include "host/cos/updates/appended_revision.h"
+#include "host/cos/updates/histories.h"
 #include "host/cos/updates/views.h"
 
 namespace host::cos {
@@ -40,12 +41,12 @@ class Updates {
   size_t sectionOf(const FileReader& signedRevision, i64 signedEnd);
   void checkRevisions(i64 signedEnd, size_t signedSection);
   bool isOfAnotherObject(u32 number, i32 age);
-  void checkDisputed(const Reach& then, i32 signedAge) const;
+  bool isObjectStreamReplaced(const History& history);
+  void checkDisputed(i32 signedAge);
+  void checkCatalog(i32 signedAge);
   Reach reachOfTrailer(const std::string& trailer, size_t section);
-  bool isLostInfo(u32 number, size_t section) const;
   Reach reachNow();
   const Reach& now();
-  void checkSignedObjects(const Reach& reach, i32 signedAge, i64 signedEnd) const;
 
   FileReader& reader_;
   const std::shared_ptr<const FileBytes> file_;

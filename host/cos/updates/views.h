@@ -1,5 +1,5 @@
-// What other readers show of a file that has grown, once they repair it. They do so for more reasons than
-// anyone knows, so none is asked for: each view that shows something else is judged as the document is.
+// What other readers may show of a file that has grown. Whatever makes one take another copy of an object, it
+// can only take one that stands in the file: so each copy that came since stands in one of the views.
 #pragma once
 
 #include "host/cos/reader_view.h"
@@ -7,8 +7,8 @@
 
 namespace host::cos {
 
-// Only views that differ from what can be reached now, and from what could be when this section was signed;
-// those that are certain come first.
+// Since this section was written. Only views that differ from what can be reached now; the other reach is
+// that of the signed revision.
 std::vector<ReaderView> viewsSince(StoredObjects& objects, size_t signedSection, const Reach& now,
                                    const Reach& then);
 

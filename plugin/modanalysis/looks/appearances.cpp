@@ -345,6 +345,7 @@ class Appearances::Search {
 };
 
 bool Appearances::staysInside(CosObj appearance, CosObj widget) {
+  if (!areDrawnWithoutBox && isStream(appearance) && !has(appearance, BBox_K)) return true;
   if (changesPage(appearance, widget)) return false;
   std::vector<u32> slots{appearance.slot};
   for (const CosObj place : placesOfStrayFonts(widget)) slots.push_back(place.slot);

@@ -19,6 +19,8 @@ class Appearances {
   // Whether readers get through all appearances of a comment, which may draw anywhere.
   bool letReadersGoOn(CosObj comment);
 
+  bool areDrawnWithoutBox = true;  // those that lack a /BBox
+
  private:
   class Search;
   const AppearanceContent& contentOf(CosObj streamOrString);

@@ -117,6 +117,12 @@ bool isRecognisedAlike(CCosObj now, CCosObj before) {
   return isNull(now) || isDict(now) || now.isIndirect() == before.isIndirect();
 }
 
+// poppler finds the font of a graphics state only behind a reference.
+bool isFoundAlikeInList(CCosObj now, CCosObj before) {
+  return !isDict(before) || nameOf(entryOf(before, Type_K)) != Font_K ||
+         now.isIndirect() == before.isIndirect();
+}
+
 // What people read, and scripts, say the same with other line ends. Names that lead somewhere don't.
 bool isOnlyBrokenAnew(const Entry& entry) {
   return isAmong(entry.key, {TU_K, DV_K, JS_K, Contents_K}) && !entry.now.isIndirect() &&
@@ -332,7 +338,7 @@ bool Comparison::compareArrays(const Pair& pair) {
   size_t index = 0;
   return std::ranges::equal(now, before, [&](CCosObj a, CCosObj b) {
     const NumberPlace place = isColour ? NumberPlace::kInBoxOrColour : placeIn(before, index++, pair.place);
-    return compareMember({a, b, below(pair.how), place, pair.namesFields});
+    return isFoundAlikeInList(a, b) && compareMember({a, b, below(pair.how), place, pair.namesFields});
   });
 }
 

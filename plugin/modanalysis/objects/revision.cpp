@@ -1,9 +1,28 @@
 #include "plugin/modanalysis/objects/revision.h"
 
+#include <algorithm>
+
 #include "plugin/foundation/cos/cos_document.h"
 #include "plugin/foundation/cos/cos_utilities.h"
 
 namespace modanalysis {
+namespace {
+
+// What is no field, and has no appearance and the subtype of something else, or none. No reader draws that as
+// an annotation. An older list of a page leads there, when a program gave the number of a removed comment to
+// its next object.
+bool isSomethingElse(CosObj annot) {
+  static constexpr std::string_view kOthers[] = {
+      "Form",         "Image",        "Type0",  "Type1",         "MMType1",  "Type3", "TrueType",
+      "CIDFontType0", "CIDFontType2", "Type1C", "CIDFontType0C", "OpenType", "XML"};
+  if (has(annot, AP_K) || has(annot, FT_K) || has(annot, Kids_K) || has(annot, Parent_K)) return false;
+  const CCosObj subtype = entryOf(annot, Subtype_K);
+  return isNull(subtype) ||
+         (subtype.getType() == kCosName &&
+          std::ranges::find(kOthers, hostCore_AtomGetString(nameOf(subtype))) != std::end(kOthers));
+}
+
+}  // namespace
 
 void RecordAnnots(const PageTree& tree, AnnotPages& annotPages) {
   i32 index = 0;
@@ -36,7 +55,8 @@ void enumNameTree(_t_PDDoc* document, Atom tree, Callback<HostBool(CosObj, CosOb
 
 std::vector<CCosObj> annotationsOf(CosObj page) {
   std::vector<CCosObj> annots = elementsOf(entryOf(page, Annots_K));
-  std::erase_if(annots, [](CCosObj annot) { return !isDict(annot) && !isStream(annot); });
+  std::erase_if(annots,
+                [](CCosObj annot) { return (!isDict(annot) && !isStream(annot)) || isSomethingElse(annot); });
   return annots;
 }
 

@@ -77,6 +77,12 @@ void ChangeRecords::AddAnnotModDetails(CosObj annot, VRModType modType, i32 page
        std::move(detail)});
 }
 
+void ChangeRecords::AddRemovedCommentOf(CosObj window, i32 pageIndex) {
+  auto& changes = undoneAnnotChanges[RecordKey(entryOf(window, Parent_K))].changes;
+  if (changes.empty())
+    changes.push_back({kModCreated, hostPDModel_AnnotGetSubtype(window), pageIndex, {}, kNoAtom, {}});
+}
+
 void ChangeRecords::AddPageModDetails(CosObj page, VRModType modType, Atom templateName, Detail detail) {
   _t_PageModDetails record{modType, templateName != kNoAtom, {}, std::move(detail)};
   if (record.isSpawned) record.templateName.set(hostCore_AtomGetString(templateName));
@@ -103,26 +109,22 @@ void ChangeRecords::AddDocumentChange(DocumentChange change, CosObj object) {
       {object, kModModified, {}, change == DocumentChange::kXFA ? kTypeCodeOfXFA : kTypeCodeOfSteps});
 }
 
-bool ChangeRecords::AddFrom(const ChangeRecords& view, bool isCertain) {
+bool ChangeRecords::AddFrom(const ChangeRecords& view) {
   bool isAll = std::ranges::includes(documentChanges, view.documentChanges);
   const auto refuse = [&](const auto&, const auto&) { isAll = false; };
   eachMissing(pageChanges, view.pageChanges, refuse);
   eachMissing(deletedPageChanges, view.deletedPageChanges, refuse);
   eachMissing(deletedFieldChanges, view.deletedFieldChanges, refuse);
-  eachMissing(fieldChanges, view.fieldChanges,
-              [&](const CQSText& name, const _t_FormFieldModDetails& record) {
-                if (record.modType == kModFilledIn && !isCertain)
-                  add(fieldChanges, name, record);
-                else
-                  isAll = false;
-              });
-  const auto addAnnots = [&](auto& known, const auto& others) {
-    eachMissing(known, others, [&](const RecordKey& annot, const _t_AnnotModDetails& record) {
-      isAll = isAll && !isCertain && add(known, annot, record);
-    });
+  eachMissing(fieldChanges, view.fieldChanges, [&](const auto& name, const auto& record) {
+    isAll = isAll && record.modType == kModFilledIn && add(fieldChanges, name, record);
+  });
+  // One number may have been that of several comments. What became of one that is gone doesn't matter.
+  const auto addUndone = [&](const RecordKey& annot, const _t_AnnotModDetails& record) {
+    const bool isGone = record.modType == kModModified && deletedAnnotChanges.contains(annot);
+    if (!isGone && !tells(undoneAnnotChanges[annot], record)) add(undoneAnnotChanges, annot, record);
   };
-  addAnnots(annotChanges, view.annotChanges);
-  addAnnots(deletedAnnotChanges, view.deletedAnnotChanges);
+  eachMissing(annotChanges, view.annotChanges, addUndone);
+  eachMissing(deletedAnnotChanges, view.deletedAnnotChanges, addUndone);
   return isAll;
 }
 

@@ -79,6 +79,8 @@ struct RecordKey {
 struct ChangeRecords {
   void AddFormFieldModDetails(CosObj fieldOrWidget, VRModType modType, i32 pageIndex, Detail detail = {});
   void AddAnnotModDetails(CosObj annot, VRModType modType, i32 pageIndex, Detail detail = {});
+  // One that came since and is gone, but for its window.
+  void AddRemovedCommentOf(CosObj window, i32 pageIndex);
   // A page is spawned when it has the name of a template.
   void AddPageModDetails(CosObj page, VRModType modType, Atom templateName = kNoAtom, Detail detail = {});
   void AddMiscModDetails(const ModDetail& change);
@@ -86,12 +88,13 @@ struct ChangeRecords {
   void AddFileAttachmentModDetails(CosObj fileSpec, VRModType modType);
   // It is a misc change too.
   void AddDocumentChange(DocumentChange change, CosObj object = {});
-  // Adds comments and filled-in fields that only these records of the same file have, as another program
-  // finds it. False when they have anything else that is missing here.
-  bool AddFrom(const ChangeRecords& view, bool isCertain);
+  // Adds what only these records of the same file have, as another program finds it: filled-in fields, and
+  // changes of comments, which were taken back. False when they have anything else that is missing here.
+  bool AddFrom(const ChangeRecords& view);
 
   miMap<CQSText, _t_OneFormFieldModStruct> fieldChanges, deletedFieldChanges;
   miMap<RecordKey, _t_OneAnnotModStruct> annotChanges, deletedAnnotChanges;
+  miMap<RecordKey, _t_OneAnnotModStruct> undoneAnnotChanges;  // that only copies in the file still show
   miMap<RecordKey, _t_OnePageModStruct> pageChanges, deletedPageChanges;
   miVector<_t_MiscModDetails> miscChanges;
   miVector<_t_OneFileAttachmentModStruct> attachmentChanges;

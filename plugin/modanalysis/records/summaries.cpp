@@ -37,10 +37,9 @@ void handOut(miVector<Entry>& entries, Entry*& array, Count& count) {
   count = static_cast<Count>(entries.size());
 }
 
-_t_OneAnnotModSummary SummarizeOneAnnotChanges(const RecordKey& key, const _t_OneAnnotModStruct& annot) {
-  const _t_AnnotModDetails& first = annot.changes.front();
-  return {key.id.objectNumber, key.id.generation, first.modType,         first.subtype,
-          first.pageIndex,     first.name,        first.textPropertyAtom};
+_t_OneAnnotModSummary summarizeAnnot(const RecordKey& key, const _t_AnnotModDetails& record, i32 pageIndex) {
+  return {key.id.objectNumber, key.id.generation, record.modType,         record.subtype,
+          pageIndex,           record.name,       record.textPropertyAtom};
 }
 
 }  // namespace
@@ -52,9 +51,12 @@ _t_ModificationSummary CreateModSummary(const ChangeRecords& records) {
   summary.formFieldsFilledIn = countOf(records.fieldChanges, kModFilledIn);
   for (const auto& [name, field] : records.fieldChanges)
     summary.formFieldsModified += firstOf(field, kModModified) && !field.allowedOnly();
-  summary.annotsCreated = countOf(records.annotChanges, kModCreated);
-  summary.annotsDeleted = countOf(records.deletedAnnotChanges, kModDeleted);
-  summary.annotsModified = countOf(records.annotChanges, kModModified);
+  const auto countAnnots = [&](const auto& annots, VRModType modType) {
+    return countOf(annots, modType) + countOf(records.undoneAnnotChanges, modType);
+  };
+  summary.annotsCreated = countAnnots(records.annotChanges, kModCreated);
+  summary.annotsDeleted = countAnnots(records.deletedAnnotChanges, kModDeleted);
+  summary.annotsModified = countAnnots(records.annotChanges, kModModified);
   countPages(records.pageChanges, kModCreated, summary.numPagesCreated, summary.spawnedPagesCreated);
   countPages(records.pageChanges, kModModified, summary.numPagesModified, summary.spawnedPagesModified);
   countPages(records.deletedPageChanges, kModDeleted, summary.numPagesDeleted, summary.spawnedPagesDeleted);
@@ -71,8 +73,12 @@ DetailedSummary::DetailedSummary(const ChangeRecords& records, bool isDynamicXFA
                });
   summarizeAll(records.annotChanges, records.deletedAnnotChanges,
                [&](const RecordKey& key, const auto& annot) {
-                 m_annots.push_back(SummarizeOneAnnotChanges(key, annot));
+                 const _t_AnnotModDetails& first = annot.changes.front();
+                 m_annots.push_back(summarizeAnnot(key, first, first.pageIndex));
                });
+  for (const auto& [key, annot] : records.undoneAnnotChanges)
+    for (const _t_AnnotModDetails& record : annot.changes)
+      m_annots.push_back(summarizeAnnot(key, record, -1));
   summarizeAll(records.pageChanges, records.deletedPageChanges, [&](const RecordKey& key, const auto& page) {
     m_pages.push_back(SummarizeOnePageChanges(key, page));
   });

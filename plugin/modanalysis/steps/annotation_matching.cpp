@@ -103,19 +103,23 @@ void judgeLooksOf(Analysis& analysis, CosObj comment, Originals& originals, i32 
     recordAnnot(analysis, comment, kModModified, pageIndex);
 }
 
-// The window of a comment comes and goes with it, and only the comment is recorded.
+// The window of a comment comes and goes with it, and only the comment is recorded. One without a comment
+// shows nothing, but tells of one: Firefox leaves it on the page when it removes the comment.
 void recordLoneAnnot(Analysis& analysis, CosObj annot, VRModType modType, i32 pageIndex) {
   const bool isGone = modType == kModDeleted;
   const Revision &here = isGone ? analysis.revision : analysis.current,
                  &there = isGone ? analysis.current : analysis.revision;
-  const CosObj comment = entryOf(annot, Parent_K), counterpart = there.counterpartOf(comment);
+  const CCosObj comment = entryOf(annot, Parent_K), counterpart = there.counterpartOf(comment);
   // Another comment may have got its number, in the next generation.
   const bool isThere = isSameObject(comment, counterpart) && there.pageOf(counterpart);
-  const bool isWindow = isPlainPopup(annot) && !isPlainPopup(comment) && here.pageOf(comment) &&
-                        !CosObjIsWidgetAnnot(comment) && !isThere;
+  const bool isOnPage = here.pageOf(comment);
+  const bool isLoneComment = isOnPage && !isPlainPopup(comment) && !CosObjIsWidgetAnnot(comment) && !isThere;
+  const bool isRemoved = !isOnPage && (isNull(comment) || comment.isIndirect());
+  const bool isWindow = isPlainPopup(annot) && (isRemoved || isLoneComment);
   if (!isWindow) return recordAnnot(analysis, annot, modType, pageIndex);
   // A template's comment may come, but no window that stands open over it.
   analysis.disallow(refused::kComments);
+  if (isRemoved && !isGone) analysis.records.AddRemovedCommentOf(annot, pageIndex);
   isGone ? analysis.sets.settle({}, annot) : analysis.sets.settle(annot, {});
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <span>
 
+#include "plugin/modanalysis/steps/annotations.h"
 #include "plugin/modanalysis/steps/pages.h"
 #include "plugin/modanalysis/walk/agent.h"
 #include "plugin/modanalysis/walk/path.h"
@@ -71,8 +72,10 @@ class CVeraneDocModAnalysisAgent : public AuditorObjIDAgentObj {
       return kModStateAllowed;
     }
     if (const auto annot = path.GetContainingNonWidgetAnnot()) {
-      records.AddAnnotModDetails(annot->object, kindFor(*annot),
-                                 m_analysis.current.pageIndexOf(annot->object), change);
+      // Where its comment is on a page, that has been found.
+      if (!isPlainPopup(annot->object))
+        records.AddAnnotModDetails(annot->object, kindFor(*annot),
+                                   m_analysis.current.pageIndexOf(annot->object), change);
       return unlessFrozen();
     }
     if (const auto page = path.GetContainingPage()) {

@@ -38,6 +38,7 @@ const Holder& Holders::operator[](CosObj object) {
   return known->second = {.isField = m_document.fieldDicts.contains(object),
                           .isWidget = kind == kAnnotClassWidget,
                           .isComment = kind == kAnnotClassNonWidget && m_document.annotPages.contains(object),
+                          .isWindow = isPlainPopup(object),
                           .isPage = m_document.pages.contains(object)};
 }
 
@@ -59,6 +60,10 @@ CosObj Path::objectAt(u32 position) const {
 
 // --- containers ---
 
+bool Path::leadsBack(u32 position) const {
+  return isBackLink(keyAt(position)) && !m_holders[objectAt(position)].isWindow;
+}
+
 template <class Test>
 std::optional<Path::Container> Path::searchUpwards(Test test) const {
   for (u32 position = m_depth + 1; position-- > 0;) {
@@ -66,7 +71,7 @@ std::optional<Path::Container> Path::searchUpwards(Test test) const {
     if (!isItself && keyAt(position) == kNoAtom) continue;
     const Finding finding = test(m_holders[objectAt(position)]);
     if (finding == Finding::kHere) return Container{objectAt(position), position};
-    if (!isItself && (finding == Finding::kNowhere || isBackLink(keyAt(position - 1)))) break;
+    if (!isItself && (finding == Finding::kNowhere || leadsBack(position - 1))) break;
   }
   return std::nullopt;
 }

@@ -1,5 +1,6 @@
 // The way from the catalog to an object that the walker reports, and what it tells of where the object
-// belongs. Whatever lies behind /Parent or /P doesn't belong to what stands before it.
+// belongs. Whatever lies behind /Parent or /P doesn't belong to what stands before it, but for the comment of
+// a window.
 #pragma once
 
 #include <unordered_map>
@@ -14,7 +15,7 @@ AnnotClass GetAnnotClass(Atom subtype);
 
 // What a change below an object may belong to.
 struct Holder {
-  bool isField = false, isWidget = false, isComment = false, isPage = false;
+  bool isField = false, isWidget = false, isComment = false, isWindow = false, isPage = false;
 };
 
 // Of one document. Long ways lead through the same objects again and again.
@@ -69,6 +70,7 @@ class Path {
   enum class Finding { kHere, kNowhere, kFurtherUp };
   template <class Test>
   std::optional<Container> searchUpwards(Test test) const;
+  bool leadsBack(u32 position) const;
   bool isBelowCatalog(Atom key) const;
   bool leavesThrough(Atom key) const;
 

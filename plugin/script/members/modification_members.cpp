@@ -43,13 +43,13 @@ class Listing {
         append(m_fields[kind], lookUp("getField", {Val(field.name, m_context)}));
   }
 
-  // One that only other programs still find has no object either.
   void add(const _t_OneAnnotModSummary& annot) {
-    if (annot.modType != kModDeleted && !hostQSExtra_TextIsEmpty(annot.name)) {
+    const bool isUndone = annot.pageIndex < 0;
+    if (!isUndone && annot.modType != kModDeleted && !hostQSExtra_TextIsEmpty(annot.name)) {
       const Val found = lookUp("getAnnot", {Val(annot.pageIndex, m_context), Val(annot.name, m_context)});
       if (found.type() == kJVObject) return append(m_annots[annot.modType], found);
     }
-    append(m_annots[annot.modType],
+    append((isUndone ? m_undoneAnnots : m_annots)[annot.modType],
            labelOf({textOf(annot.textPropertyAtom), annot.name, textOf(annot.subtype)}));
   }
 
@@ -77,6 +77,9 @@ class Listing {
     result["annotsCreated"] = m_annots[kModCreated];
     result["annotsDeleted"] = m_annots[kModDeleted];
     result["annotsModified"] = m_annots[kModModified];
+    result["annotsCreatedAndDeleted"] = m_undoneAnnots[kModCreated];
+    result["annotsDeletedAndRestored"] = m_undoneAnnots[kModDeleted];
+    result["annotsModifiedAndRestored"] = m_undoneAnnots[kModModified];
     result["numPagesModified"] = m_pagesModified;
     result["spawnedPagesCreated"] = m_spawnedPages[kModCreated];
     result["spawnedPagesDeleted"] = m_spawnedPages[kModDeleted];
@@ -107,7 +110,7 @@ class Listing {
   // By the kind of change.
   const std::array<Val, 4> m_fields{newList(), newList(), newList(), newList()};
   const std::array<Val, 3> m_annots{newList(), newList(), newList()},
-      m_spawnedPages{newList(), newList(), newList()};
+      m_undoneAnnots{newList(), newList(), newList()}, m_spawnedPages{newList(), newList(), newList()};
   const Val m_documentChanges = newList();
   u32 m_pagesModified = 0;
 };

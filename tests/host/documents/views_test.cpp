@@ -1,4 +1,6 @@
 // The document as other readers may show it.
+#include <set>
+
 #include "tests/host/documents/fixture.h"
 
 namespace {
@@ -28,8 +30,10 @@ class Views : public Documents {
                     hostCos_NewString(cos, 0, language.data(), static_cast<i32>(language.size())));
   }
   static std::string languageOf(_t_PDDoc* doc) {
-    return hostCos_StringValue(
-        hostCos_DictGet(hostCos_DocGetRoot(hostPDModel_DocGetCosDoc(doc)), "Lang"_name), nullptr);
+    const CosObj root = hostCos_DocGetRoot(hostPDModel_DocGetCosDoc(doc));
+    return hostCos_DictKnown(root, "Lang"_name)
+               ? hostCos_StringValue(hostCos_DictGet(root, "Lang"_name), nullptr)
+               : "none";
   }
 
   i64 signedEnd = 0;
@@ -41,15 +45,16 @@ TEST_F(Views, LackWhatOtherReadersMissAndWhatIsUnsaved) {
     EXPECT_EQ(languageOf(doc.get()), "fr");
     setLanguage(doc.get(), "en");
     static std::vector<_t_PDDoc*> views;
+    static std::set<std::string> languages;
     views.clear();
-    const auto look = [](_t_PDDoc* view, HostBool isCertain, void*) {
+    languages.clear();
+    const auto look = [](_t_PDDoc* view, HostBool, void*) {
       views.push_back(view);
-      EXPECT_FALSE(isCertain);
-      EXPECT_EQ(languageOf(view), "de");
+      languages.insert(languageOf(view));
       EXPECT_NE(codeOf([&] { save(view); }), 0);
     };
     hostCoreTool_DocEnumViews(doc.get(), signedEnd, look, nullptr);
-    EXPECT_FALSE(views.empty()) << testFile;
+    EXPECT_EQ(languages, (std::set<std::string>{"de", "none"})) << testFile;
     for (_t_PDDoc* view : views) EXPECT_NE(codeOf([&] { hostPDModel_DocGetNumPages(view); }), 0);
     EXPECT_EQ(languageOf(doc.get()), "en");
   }
@@ -71,7 +76,7 @@ TEST_F(Views, OutlastADocumentThatClosesMeanwhile) {
   static std::string language;
   const auto closeAll = [](_t_PDDoc* view, HostBool, void* document) {
     hostPDModel_DocClose(static_cast<_t_PDDoc*>(document));
-    language = languageOf(view);
+    if (language.empty()) language = languageOf(view);
     hostPDModel_DocClose(view);
   };
   _t_PDDoc* const handle = doc.release();

@@ -140,10 +140,11 @@ TEST_F(Listing, HasWhatOnlyOtherReadersFind) {
   apply({"a comment taken back"});
   ASSERT_TRUE(summarize());
   EXPECT_EQ(counters.annotsCreated, 1u);
-  EXPECT_EQ(askScript(), "annotsCreated= : new : Text") << "there is no such object here";
+  EXPECT_EQ(details.annots[0].pageIndex, -1);
+  EXPECT_EQ(askScript(), "annotsCreatedAndDeleted= : new : Text");
 
   hostQuenForm_FieldSetValue(field("name"), CCosDoc(hostPDModel_DocGetCosDoc(document)).newString("Eve"));
-  EXPECT_EQ(askScript(), "formFieldsFilledIn=<name>; annotsCreated= : new : Text");
+  EXPECT_EQ(askScript(), "formFieldsFilledIn=<name>; annotsCreatedAndDeleted= : new : Text");
   EXPECT_EQ(verdictsSince(form.firstEnd()), "-?++");
 }
 

@@ -249,7 +249,7 @@ TEST_F(Looks, ANewAppearanceDrawsOnlyWhatReadersGetThrough) {
       {"XObject", "/It Do", "/Width 99999", false},
       {"XObject", "/It Do", "/Width 9.5", false},
       {"XObject", "/It Do", "/Width 9/BitsPerComponent 3", false},
-      {"XObject", "/It Do", "/Width 9/Filter/FlateDecode/DecodeParms<</Predictor 2/Colors 99>>", false},
+      {"XObject", "/It Do", "/Width 9/Filter/LZWDecode/DecodeParms<</Predictor 2/Colors 99>>", false},
       {"XObject", "/It Do", "/Width 9/SMask" + ref(kNew + 1), false},
       {"XObject", "/It Do", "/Width 9/ColorSpace[/Pattern/DeviceRGB]", false},
       {"Pattern", "/It scn", tile + "/PaintType 1/XStep 9/YStep -9", true},

@@ -146,10 +146,6 @@ void withPackedPages(Pdf pdf) {
   withoutDoubt(pdf);
   pdf.add(kPages, "/Rotate 180").pack(kNew, {kPages});
 }
-void withHidden(Pdf pdf) {
-  pdf.hide(std::to_string(kNeverWritten) + " 0 obj\n" + pdf.textOf(kDisguised) + "\nendobj\n");
-  pdf.put(kNew, "1").pack(kNew + 1, {kNew});
-}
 void withDraft(Pdf pdf) {
   const std::string page = pdf.textOf(kPage);
   pdf.add(kPage, "/Rotate 180").pack(kNew, {kPage}).endRevision().put(kPage, page);
@@ -335,20 +331,23 @@ TEST_F(Prepared, AListWrittenIntoItsPageLeavesNoOtherBehind) {
 // Readers lose what is packed once they repair a file, or find what nobody signed.
 TEST_F(Prepared, AnUpdateMayNotMakeReadersRepairTheFile) {
   const auto addTable = [](Pdf pdf) { pdf.put(kNew + 2, "1"); };
-  const auto addStream = [](Pdf pdf) { pdf.put(kNew + 2, "1").pack(kNew + 3, {kNew + 2}); };
   const auto countShort = [](Pdf pdf) { pdf.add(kCatalog, "").inTrailer("/Size 2"); };
   check({
     {"packed pages", withPackedPages, addTable, "++++"},
     {"a title that isn't there", withPackedPages, [](Pdf pdf) { pdf.inTrailer("/Info" + ref(kNew + 2)); }, "???+"},
     {"a reference to nothing", withPackedPages, [](Pdf pdf) { pdf.add(kCatalog, "/PieceInfo<</Own[" + ref(kNew + 2) + "]>>"); }, "???+"},
     {"a long text", withPackedPages, [](Pdf pdf) { pdf.add(kCatalog, "/PieceInfo<</Own<</Private(" + std::string(300, 'a') + ")>>>>"); }, "???+"},
-    {"a hidden object", withHidden, addTable, "????"},
-    {"the same, as hidden as before", withHidden, addStream, "++++"},
+    {"packed resources, which poppler loses", [](Pdf pdf) {
+       withoutDoubt(pdf);
+       pdf.put(kNew, pdf.textOf(kResources)).edit(kPage, ref(kResources), ref(kNew)).pack(kNew + 1, {kNew});
+     },
+     [](Pdf pdf) { pdf.inTrailer("/Info" + ref(kNew + 2)); }, "???+"},
     {"a draft in an object stream", withDraft, addTable, "++++"},
-    {"the same behind a low /Size", withDraft, countShort, "++++"},
+    {"the same behind a low /Size", withDraft, countShort, "???+"},
     {"content that is listed beside a table", withoutDoubt, listContentBesideTable, "++++"},
     {"the same behind a low /Size, where PDFium passes over it", withoutDoubt,
      [](Pdf pdf) { listContentBesideTable(pdf); pdf.endRevision().add(kCatalog, "").inTrailer("/Size 2"); }, "???+"},
+    {"the same, listed so when it was signed", [](Pdf pdf) { withoutDoubt(pdf); listContentBesideTable(pdf.endRevision()); }, countShort, "???+"},
   });
 }
 

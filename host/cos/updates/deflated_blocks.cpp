@@ -1,0 +1,139 @@
+#include "host/cos/updates/deflated_blocks.h"
+
+#include <zlib.h>
+
+#include <algorithm>
+#include <array>
+#include <new>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+#include "host/core/work.h"
+
+namespace host::cos {
+namespace {
+
+// Each block begins with a bit that marks the last one, and two for its type.
+constexpr size_t kHeadBits = 3;
+enum BlockType : u8 { kStored, kFixedCodes, kOwnCodes };
+constexpr size_t kFixedExcess = 9 - 7;  // as excessOfCodes
+
+// Of blocks that zlib has inflated, so all that is taken must be there.
+class Bits {
+ public:
+  Bits(std::string_view data, size_t place) : data_(data), place_(place) {}
+
+  size_t take(size_t count) {
+    size_t value = 0;
+    for (size_t i = 0; i < count; ++i, ++place_)
+      value |= static_cast<size_t>(static_cast<u8>(data_[place_ / 8]) >> place_ % 8 & 1) << i;
+    return value;
+  }
+
+  // Takes a code and answers what it stands for, when each has a code of this length. Codes of one length
+  // follow each other, and the longer ones follow them.
+  template <class Lengths>
+  size_t takeCode(const Lengths& lengths) {
+    for (size_t length = 1, code = take(1), next = 0;; ++length, code = 2 * code + take(1), next *= 2)
+      for (size_t each = 0; each < lengths.size(); ++each)
+        if (lengths[each] == length && next++ == code) return each;
+  }
+
+ private:
+  std::string_view data_;
+  size_t place_;
+};
+
+// By how many bits the longest code of a block exceeds the one that ends it.
+size_t excessOfCodes(Bits& bits) {
+  constexpr size_t kEndOfBlock = 256;
+  constexpr u8 kOrder[] = {16, 17, 18, 0, 8, 7, 9, 6, 10, 5, 11, 4, 12, 3, 13, 2, 14, 1, 15};
+  size_t count = bits.take(5) + 257;
+  count += bits.take(5) + 1;
+  const size_t ofLengths = bits.take(4) + 4;
+  std::array<size_t, std::size(kOrder)> codes{};
+  for (size_t i = 0; i < ofLengths; ++i) codes[kOrder[i]] = bits.take(3);
+  std::vector<size_t> lengths;
+  while (lengths.size() < count) {
+    const size_t length = bits.takeCode(codes);
+    if (length < 16) lengths.push_back(length);
+    if (length == 16) lengths.insert(lengths.end(), 3 + bits.take(2), size_t{lengths.back()});
+    if (length == 17) lengths.insert(lengths.end(), 3 + bits.take(3), 0);
+    if (length == 18) lengths.insert(lengths.end(), 11 + bits.take(7), 0);
+  }
+  return std::ranges::max(lengths) - lengths[kEndOfBlock];
+}
+
+class Inflation {
+ public:
+  explicit Inflation(std::shared_ptr<const StreamData> data) : data_(std::move(data)) {
+    if (inflateInit(&stream_) != Z_OK) throw std::bad_alloc();
+  }
+  ~Inflation() { inflateEnd(&stream_); }
+  Inflation(const Inflation&) = delete;
+
+  // The head at first, then a block each time. False when none is left, or it is damaged.
+  bool pass() {
+    constexpr int kIsBetweenBlocks = 128;
+    begin_ = end();
+    do {
+      if (stream_.avail_in == 0) readOn();
+      stream_.next_out = out_.data();
+      stream_.avail_out = static_cast<uInt>(out_.size());
+      result_ = inflate(&stream_, Z_BLOCK);
+      work.spend(static_cast<i64>(out_.size() - stream_.avail_out));
+    } while (result_ == Z_OK && !(stream_.data_type & kIsBetweenBlocks));
+    return result_ == Z_OK;
+  }
+  bool isComplete() const { return result_ == Z_STREAM_END; }
+
+  // Of what was passed last; the places count bits.
+  size_t begin() const { return begin_; }
+  size_t end() const {
+    constexpr int kUnusedBits = 7;
+    return 8 * stream_.total_in - static_cast<size_t>(stream_.data_type & kUnusedBits);
+  }
+  Bits bits() const { return {bytes_, begin_ - 8 * dropped_}; }
+
+ private:
+  void readOn() {
+    bytes_.erase(0, begin_ / 8 - dropped_);
+    dropped_ = begin_ / 8;
+    const size_t kept = bytes_.size();
+    bytes_ += data_.next();
+    stream_.next_in = reinterpret_cast<Bytef*>(bytes_.data()) + kept;
+    stream_.avail_in = static_cast<uInt>(bytes_.size() - kept);
+  }
+
+  StreamDataReader data_;
+  std::string bytes_;  // from the last block on
+  size_t dropped_ = 0, begin_ = 0;
+  z_stream stream_ = {};
+  int result_ = Z_OK;
+  std::array<Bytef, 1 << 16> out_;
+};
+
+size_t bytesFor(size_t bits) { return (bits + 7) / 8; }
+
+}  // namespace
+
+// poppler and older versions of pdf.js have as many bits at hand as the longest code needs before they take
+// any code, and forget them at a stored block. With a whole byte of it among them they read on at the wrong
+// place. What zlib packs never comes to that.
+bool inflatesAlike(std::shared_ptr<const StreamData> data) {
+  Inflation inflation(std::move(data));
+  inflation.pass();
+  size_t bytesAtHand = 0;
+  while (inflation.pass()) {
+    Bits bits = inflation.bits();
+    const size_t type = bits.take(kHeadBits) >> 1;
+    if (type == kStored && bytesAtHand > bytesFor(inflation.begin() + kHeadBits)) return false;
+    const size_t excess = type == kOwnCodes ? excessOfCodes(bits) : type == kFixedCodes ? kFixedExcess : 0;
+    bytesAtHand = std::max(bytesAtHand, bytesFor(inflation.end() + excess));
+  }
+  return inflation.isComplete();
+}
+
+}  // namespace host::cos

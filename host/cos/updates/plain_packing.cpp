@@ -1,0 +1,85 @@
+#include "host/cos/updates/plain_packing.h"
+
+#include <algorithm>
+
+#include "host/cos/updates/breach.h"
+#include "host/cos/updates/deflated_blocks.h"
+
+namespace host::cos {
+namespace {
+
+constexpr char kOddData[] = "some readers unpack a stream in another way";
+constexpr char kOddStructure[] = "objects or cross-references are packed in an unusual way";
+constexpr char kOddEnd[] = "encrypted data or strings end in an unusual way";
+
+// Each is a name that stands there itself: what it refers to could change later. All readers take /F and /DP
+// for the short names of filters and parameters, though /F should name a file.
+bool namesItsFilters(ObjectStore& values, Slot dict) {
+  if (values.value(dict, "F") || values.value(dict, "DP")) return false;
+  const Slot filter = values.value(dict, "Filter");
+  const auto isName = [&](Slot each) { return values[each].as<NameId>() != nullptr; };
+  const Array* const several = values[filter].as<Array>();
+  return !filter || (several ? std::ranges::all_of(several->items, isName) : isName(filter));
+}
+
+// Also behind other filters.
+void requirePlainDeflation(std::shared_ptr<const StreamData> data, const std::vector<Filter>& filters) {
+  auto left = std::ranges::count(filters, "FlateDecode", &Filter::name);
+  for (const Filter& filter : filters) {
+    if (left == 0) return;
+    if (filter.name == "FlateDecode") {
+      require(inflatesAlike(data), kOddData);
+      if (--left == 0) return;
+    }
+    data = std::make_shared<StreamData>(decode(data->bytes(), {filter}));
+  }
+}
+
+// Where readers lie differently in odd encodings, they lose objects.
+void requirePlainStructure(const StreamData& data, const std::vector<Filter>& filters) {
+  if (filters.empty()) return;
+  const Filter& filter = filters.front();
+  require(filters.size() == 1 && isDeflated(filters), kOddStructure);
+  if (filter.predictor == 1) return;
+  require(filter.predictor >= 10 && filter.columns > 0, kOddStructure);
+  const std::string rows = decode(data.bytes(), {{.name = filter.name}});
+  for (size_t row = 0; row < rows.size(); row += static_cast<size_t>(filter.columns) + 1)
+    require(static_cast<u8>(rows[row]) <= 4, kOddStructure);
+}
+
+void requirePadding(const ObjectStore& values, Slot value, const Cipher& cipher) {
+  const Object& object = values.unread(value);
+  if (const String* const text = object.as<String>())
+    require(text->bytes().empty() || cipher.isPadded(text->bytes()), kOddEnd);
+  const Dict* const dict = object.as<Dict>();
+  const std::string_view key = dict ? plainEntry(values, *dict) : "";
+  const Slot plain = key.empty() ? 0 : dict->get(values.names().id(key));
+  values.eachMember(value, [&](Slot member) {
+    if (member != plain) requirePadding(values, member, cipher);
+  });
+}
+
+}  // namespace
+
+void requirePlainPacking(StoredObjects& objects, const StoredObject& stream) {
+  ObjectStore& values = objects.values();
+  const Slot dict = objects.valueAt(stream.value);
+  require(namesItsFilters(values, dict), kOddData);
+  Cipher cipher;
+  if (const Encryption* const encryption = objects.reader().encryption())
+    cipher = encryption->forStream(values, dict, stream.number, stream.generation);
+  const auto data = std::make_shared<StreamData>(objects.reader().file(), stream.data, stream.length, cipher);
+  require(data->isPadded(), kOddEnd);
+  const std::vector<Filter> filters = filtersOf(values, dict);
+  if (stream.type != StoredObject::Type::kOther) requirePlainStructure(*data, filters);
+  requirePlainDeflation(data, filters);
+}
+
+void requirePlainStrings(StoredObjects& objects, const StoredObject& object) {
+  const Encryption* const encryption = objects.reader().encryption();
+  if (!encryption || object.type == StoredObject::Type::kCrossReferences) return;  // these have plain strings
+  requirePadding(objects.values(), objects.valueAt(object.value),
+                 encryption->forStrings(object.number, object.generation));
+}
+
+}  // namespace host::cos
