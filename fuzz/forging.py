@@ -4,7 +4,7 @@ import random, re
 from copy import copy
 from pathlib import Path
 
-from sections import OBJECT, ODD_PARTS, File, Object, Section, chance, objects_in
+from sections import INK, OBJECT, ODD_PARTS, File, Object, Section, chance, objects_in
 
 TOKEN = re.compile(rb'\d+ \d+ R|<<|>>|<[^<>]*>|\([^()]*\)|/?[^\s()<>\[\]/]+|\S')
 ENTRY = re.compile(rb'/\w+\s*(?:\d+ \d+ R|\[[^\[\]]*\]|<<[^<>]*>>|<\w*>|\([^()]*\)|/?[\w.-]+)')
@@ -60,6 +60,8 @@ TRAILER_ENTRIES = [b'/XRefStm 0', b'/XRefStm @', b'/Encrypt null', b'/Encrypt @ 
 MOST_OFTEN = 3 * ['title', 'generation', 'free container']
 INHERITED = (b'/MediaBox', b'/CropBox', b'/Rotate', b'/Resources')
 ODD_OBJECTS = [b'null', b'<<>>', b'[]', b'7', b'<</Type/Page>>']
+# What can become an object of its own.
+MOVABLE = re.compile(rb'/\w+\s*(?:\d+ \d+ R|\[[^\[\]]*\]|<<[^<>]*>>)')
 
 
 class Seed:
@@ -73,7 +75,6 @@ class Seed:
         self.section = int(re.findall(rb'startxref\s+(\d+)', self.signed)[-1])
         self.size = max(int(size) for size in re.findall(rb'/Size (\d+)', self.whole))
         last = self.signed[self.section:]
-        self.is_table = last.lstrip().startswith(b'xref')
         self.trailer = b''.join(re.findall(rb'/(?:Root|Info|Encrypt) \d+ \d+ R|/ID\s*\[.*?[>)]\s*\]', last, re.S))
         named = {int(n) for text in [self.trailer, *(each.text for each in self.objects.values())]
                  for n in re.findall(rb'(\d+) \d+ R', text)}
@@ -104,8 +105,8 @@ class Update(Section):
     def any_object(self):
         if self.objects and chance(0.4):
             return random.choice(list(self.objects.values()))
-        number = random.choice(list(self.seed.objects))
-        return self.objects.setdefault(number, copy(self.seed.objects[number]))
+        number = random.choice(list(self.file.objects))
+        return self.objects.setdefault(number, copy(self.file.objects[number]))
 
     def any_of(self, texts):
         new = {b'@': lambda: b'%d 0 R' % random.randrange(1, self.file.next + 1), b'*': self.appearance, b'&': self.glyph}
@@ -128,7 +129,7 @@ class Update(Section):
         return self.add(head, random.choice(LOOKS))
 
     def copied(self, reference):
-        other = self.seed.objects.get(int(reference.split()[0]))
+        other = self.file.objects.get(int(reference.split()[0]))
         return self.add(other.text, other.data) if other else reference
 
     def inline(self, reference):
@@ -185,30 +186,60 @@ class Update(Section):
         else:
             target.text = self.change_text(target.text)
 
+    def move(self):
+        """Puts a value into an object of its own, which is as good as what was signed."""
+        def moved(entry):
+            key, value = re.match(rb'(?s)(/\w+)(.*)', entry).groups()
+            if not REFERENCE.fullmatch(value.strip()):
+                return key + self.add(value)
+            return key + (self.add(b'[%s]' % value) if key == b'/Contents' else self.copied(value))
+
+        if chance(0.2):
+            self.trailer = changed_somewhere(self.trailer, re.compile(rb'/(?:Root|Info) \d+ 0 R'), moved)
+        else:
+            number = random.choice(self.seed.pages + self.seed.nodes + self.seed.catalogs + list(self.objects))
+            each = (self.file.objects | self.objects)[number]
+            self.objects[number] = Object(changed_somewhere(each.text, MOVABLE, moved), each.data)
+
     def cover(self):
         """Shows something else."""
-        ink, kind = b'1 0 0 rg 0 0 500 500 re f', random.random()
-        if kind < 0.2:
+        kind, changed = random.random(), list(self.file.changed & self.file.objects.keys())
+        if kind < 0.1:
             self.change()
-        elif kind < 0.4:  # whatever stands in a stream, or a font
-            number = random.choice(list(self.seed.objects))
-            data = ink if self.seed.objects[number].data else None
-            self.objects[number] = Object(b'<</Type/Font/Subtype/Type1/BaseFont/Symbol>>', data)
-        elif kind < 0.5:
+        elif kind < 0.2:
             entries = [b'/Resources<<>>', b'/Rotate 90', b'/MediaBox[0 0 99 99]']
             self.add_entry(self.seed.pages + self.seed.nodes, entries)
-        elif kind < 0.6:
-            page = self.add(b'<</Type/Page/MediaBox[0 0 500 500]/Contents%s>>' % self.add(b'<<>>', ink))
-            self.add_entry(self.seed.catalogs, [b'/Pages' + self.add(b'<</Type/Pages/Count 1/Kids[%s]>>' % page)])
-        else:
-            look = self.add(b'<</Subtype/Form/BBox[0 0 500 500]>>', ink)
+        elif kind < 0.3:
+            look = self.add(b'<</Subtype/Form/BBox[0 0 500 500]>>', INK)
             stamp = self.add(b'<</Type/Annot/Subtype/Stamp/F 4/Rect[0 0 500 500]/AP<</N%s>>>>' % look)
-            self.add_entry(self.seed.pages, [b'/Annots[%s]' % stamp] * 4 + [b'/Contents' + look])
+            self.add_entry(self.seed.pages, [b'/Annots[%s]' % stamp])
+        elif kind < 0.5:
+            self.trailer = changed_somewhere(self.trailer, REFERENCE, self.faked)
+        else:
+            number = random.choice(changed or self.seed.pages + self.seed.nodes + self.seed.catalogs)
+            self.objects[number] = self.fake(self.file.objects[number])
+
+    def fake(self, signed):
+        """Something of its kind that shows something else, by itself or by what it refers to."""
+        if signed.data is not None:
+            return Object(signed.text, INK)
+        if re.search(rb'/Type\s*/Font\b', signed.text):
+            return Object(b'<</Type/Font/Subtype/Type1/BaseFont/Symbol>>')
+        if re.search(rb'/Type\s*/Page\b', signed.text):
+            return Object(with_entry(signed.text, b'/Contents' + self.add(b'<<>>', INK)))
+        return Object(changed_somewhere(signed.text, REFERENCE, self.faked))
+
+    def faked(self, reference):
+        signed = self.file.objects.get(int(reference.split()[0]))
+        if not signed:
+            return reference
+        fake = self.fake(signed)
+        return self.add(fake.text, fake.data)
 
     def scatter(self):
         """Writes signed objects again, in any generation, and has others free for a while."""
         generations, share = random.choice([[0], GENERATIONS]), random.random()
-        for number, each in self.seed.objects.items():
+        for number, each in self.file.objects.items():
             if chance(share):
                 self.objects[number] = Object(each.text, each.data, random.choice(generations))
             elif chance(0.2):
@@ -216,7 +247,9 @@ class Update(Section):
 
     def restore(self):
         """Puts back what was signed."""
-        self.objects = {n: copy(self.seed.objects[n]) for n in self.file.changed & self.seed.objects.keys()}
+        self.objects = {n: copy(self.file.objects[n]) for n in self.file.changed & self.file.objects.keys()}
+        if chance(0.2):
+            self.objects |= {n: copy(each) for n, each in self.file.objects.items() if each.data and chance(0.5)}
         if self.objects and chance(0.2):
             self.replace_by_copy(random.choice(list(self.objects)))
         if chance(0.2):  # validation data may follow any certification
@@ -226,13 +259,19 @@ class Update(Section):
         """What was shown keeps the signed number, to which nothing refers any more."""
         signed, old = self.objects.pop(number), re.compile(rb'\b%d 0 R' % number)
         new = self.add(signed.text, signed.data).strip()
-        for n, each in self.seed.objects.items():
+        for n, each in self.file.objects.items():
             if old.search(each.text):
                 self.objects[n] = Object(old.sub(new, each.text), each.data)
 
     def add_entry(self, numbers, entries):
         number = random.choice(numbers)
-        self.objects[number] = Object(with_entry(self.seed.objects[number].text, random.choice(entries)))
+        self.objects[number] = Object(with_entry(self.file.objects[number].text, random.choice(entries)))
+
+    def fill_gaps(self):
+        """Nothing refers to these objects. Some programs count no further than they have just written."""
+        self.kind, self.is_packed, self.has_low_size = 'table', False, chance(0.7)
+        while self.file.left_out:
+            self.objects[self.file.left_out.pop()] = Object(b'<<>>')
 
     def play_trick(self):
         """Something that makes readers repair the file, or find older copies."""
@@ -249,6 +288,9 @@ class Update(Section):
             'free': lambda: self.free([number]),
             'free all new': lambda: self.free(self.older_numbers),
             'free container': self.free_container,
+            'reuse container': self.reuse_container,
+            'write again': self.any_object,
+            'write all again': self.write_all_again,
             'place': lambda: self.rows.update({number: (pick([0, 1]), pick([0, 9, place]), pick([0, 1]))}),
             'generation': lambda: setattr(written, 'generation', pick(GENERATIONS)),
             'odd object': lambda: setattr(written, 'text', self.change_text(written.text)),
@@ -272,6 +314,21 @@ class Update(Section):
             self.objects = {n: copy(each) for n, each in members.items() if b'%d' % n != title} | self.objects
             self.rows[container] = (0, 0, 0)
             self.trailer = without(self.trailer, b'/Info')
+
+    def reuse_container(self):
+        """For a stream that nothing refers to. Readers that still take it for an object stream find a fake in it."""
+        if self.file.containers:
+            container, (index, others) = random.choice(list(self.file.containers.items()))
+            members, number = [int(n) for n in index.split()[::2]], random.choice(list(self.file.objects))
+            fake = self.fake(self.file.objects[number])
+            self.objects |= {n: copy(self.file.objects[n]) for n in members if n in self.file.objects}
+            self.free(members)
+            index = re.sub(rb'\d+( \d+ )$', rb'%d\1' % number, index)
+            self.objects[container] = Object(b'<<>>', index + others + fake.text)
+
+    def write_all_again(self):
+        self.objects = {n: copy(each) for n, each in self.file.objects.items()
+                        if each.data is None and b'/ByteRange' not in each.text} | self.objects
 
 
 def changed_somewhere(text, pattern, change):
@@ -321,14 +378,31 @@ def change_signed(seed):
     return file
 
 
+def move_values(file):
+    """Some of that is written at once, and the rest with what is restored later."""
+    update, share = Update(file), random.choice([0, 0.5, 1])
+    for _ in range(random.choice([0, 1, 1, 2, 3])):
+        update.move()
+    file.objects, file.trailer = file.objects | update.objects, update.trailer
+    file.changed |= update.objects.keys()
+    update.objects = {n: copy(each) for n, each in update.objects.items() if chance(share)}
+    if update.objects:
+        update.write()
+
+
 def cover_and_restore(seed):
-    """The last update puts back what was signed. Tricks may make readers find what came before."""
-    file, steps = File(seed), [Update.cover, Update.restore]
-    if chance(0.25):
-        steps.insert(random.choice([1, 2]), lambda update: None)
-    if chance(0.25):
-        steps.insert(random.choice([0, 1]), Update.scatter)
-    odd = random.choices(range(len(steps)), [1, 2, 2, 2][:len(steps)], k=random.choice([0, 0, 1, 1, 2, 3]))
+    """Objects hold what was signed, then something else, and in the end what was signed again, now in one place of the
+    file and now in another. Tricks may make readers find what came before."""
+    file = File(seed, gaps=random.choice([0, 0.3]))
+    move_values(file)
+    steps = [Update.cover, Update.restore] * random.choice([1, 1, 2])
+    if chance(0.2):
+        steps.insert(-1, Update.reuse_container)
+    if chance(0.2):
+        steps.insert(random.randrange(len(steps)), Update.scatter)
+    if chance(0.5):
+        steps.append(Update.fill_gaps)
+    odd = random.choices(range(len(steps)), k=random.choice([0, 0, 0, 1, 1, 2]))
     for i, step in enumerate(steps):
         update = Update(file)
         step(update)
@@ -339,7 +413,7 @@ def cover_and_restore(seed):
 
 
 def forged(seed):
-    if seed.pages and seed.catalogs and chance(0.7):
+    if seed.pages and seed.catalogs and chance(0.8):
         return cover_and_restore(seed)
     if seed.appended and chance(0.25):
         return change_appended(seed)
