@@ -207,6 +207,11 @@ const std::vector<OddBytes> kSyntax = {
   {"a length that is a real", [](Pdf pdf) { pdf.put(10, "<</Length 1.0>>stream\na\nendstream"); }, kLength},
   {"a length of its own", [](Pdf pdf) { pdf.put(10, "<</Length 11 0 R>>stream\na\nendstream").put(11, "1").pack(12, {11}); }, kFine},
   {"a length of its own that changes", [](Pdf pdf) { pdf.put(4, "<</Length 11 0 R>>stream\nq Q\nendstream").put(11, "3").endRevision().put(11, "1"); }, kLength},
+  {"a stream written again that had a length of its own", [](Pdf pdf) {
+     pdf.put(4, "<</Length 11 0 R>>stream\nq Q\nendstream").put(11, "3").endRevision();
+     pdf.put(4, streamOf("", "q Q"));
+   }, "some readers take a stream for an older one"},
+  {"data behind the end of deflated ones", [](Pdf pdf) { deflated(pdf, "789C0300000000016162"); }, kPacking},
   {"up to the limits", [](Pdf pdf) {
      pdf.put(10, "[2147483647 -2147483648 0." + std::string(30, '1') + "/" + std::string(126, 'a') + "#41" + nested(31) + "]");
    }, kFine},
@@ -311,7 +316,7 @@ const std::vector<OddBytes> kSections = {
   {"free, and in use at the side", [](Pdf pdf) { hybrid(pdf.free(11)); }, kTwice},
   {"a number used again", [](Pdf pdf) { pdf.free(8).endRevision().put(8, "1").spoil("8 0 obj", "8 1 obj").spoil("00000 n", "00001 n"); }, kFine},
   {"the same in its old generation", [](Pdf pdf) { pdf.free(8).endRevision().put(8, "1"); }, kFine},
-  {"an object stream that becomes a part of another", [](Pdf pdf) { pdf.put(12, "1").pack(13, {12}); }, "the number of an object stream is used again", pack},
+  {"an object stream that becomes a part of another", [](Pdf pdf) { pdf.put(12, "1").pack(13, {12}); }, "some readers take a stream for an older one", pack},
   {"an object stream behind an empty table", pack, kRepairs, beginWithEmptyTable},
   {"the same behind a stream", pack, kFine, pack},
   {"a number that was free for ever", [](Pdf pdf) { pdf.free(9).spoil("0000000000 00001 f", "0000000000 65535 f").put(9, "1"); }, kFine},
@@ -340,7 +345,7 @@ const std::vector<OddBytes> kSections = {
    "spare cross-references name another catalog or encryption"},
   {"a size too small for its section", [](Pdf pdf) { touch(pdf); touch(pdf.inTrailer("/Size 10").endRevision()); }, kSize},
   {"a last size that counts its own section", [](Pdf pdf) { touch(pdf); pdf.endRevision().put(7, "1").inTrailer("/Size 8"); }, kFine},
-  {"the first in a stream that omits itself", [](Pdf pdf) { pack(pdf.put(150, "1").endRevision().inTrailer("/Size 13")); pdf.spoil("151 1 ]", "]"); }, kSize},
+  {"the first in a stream that omits itself", [](Pdf pdf) { pack(pdf.put(150, "1").endRevision().inTrailer("/Size 13")); pdf.spoil("151 1 ]", "]"); }, kFine},
   {"a last size that leaves out the last object", [](Pdf pdf) { touch(pdf); pdf.endRevision().put(7, "1").inTrailer("/Size 10"); }, kFine},
   {"a size behind a reference", [](Pdf pdf) { touch(pdf.put(8, "11").inTrailer("/Size 8 0 R")); }, kSection},
   {"a last size that leaves out an object stream", [](Pdf pdf) { hybrid(pdf); touch(pdf.endRevision().inTrailer("/Size 11")); }, kFine},
@@ -415,7 +420,7 @@ const std::vector<OddBytes> kPrepared = {
   {"many packed objects, packed again", packMany, kFine, packMany},
   {"an object stream freed", [](Pdf pdf) { pdf.free(12); }, kMisplaced, packSpare},
   {"an object stream replaced", [](Pdf pdf) { pdf.edit(12, "/ObjStm", "/Other"); }, kMisplaced, packSpare},
-  {"one without its length, whose dictionary MuPDF keeps", [](Pdf pdf) { pdf.put(12, streamOf("", "a")); }, "the number of an object stream is used again",
+  {"one without its length, whose dictionary MuPDF keeps", [](Pdf pdf) { pdf.put(12, streamOf("", "a")); }, "some readers take a stream for an older one",
    [](Pdf pdf) { pdf.put(7, "[12 0 R]").put(12, "<</Type/ObjStm/N 1/First 5/Length 13 0 R>>stream\n11 0 [2]\nendstream").put(13, "8"); }},
 
   {"another generation", [](Pdf pdf) { pdf.put(7, "[4 0 R 4 1 R]"); }, kGeneration},

@@ -87,7 +87,12 @@ class Inflation {
     } while (result_ == Z_OK && !(stream_.data_type & kIsBetweenBlocks));
     return result_ == Z_OK;
   }
-  bool isComplete() const { return result_ == Z_STREAM_END; }
+  // Nothing but the end of a line may follow.
+  bool isComplete() {
+    std::string rest(reinterpret_cast<const char*>(stream_.next_in), stream_.avail_in);
+    for (std::string piece; rest.size() <= 2 && !(piece = data_.next()).empty();) rest += piece;
+    return result_ == Z_STREAM_END && rest.size() <= 2 && rest.find_first_not_of("\r\n") == rest.npos;
+  }
 
   // Of what was passed last; the places count bits.
   size_t begin() const { return begin_; }

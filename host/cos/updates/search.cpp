@@ -165,6 +165,7 @@ void Search::passStream(const StoredObject& stream, const std::string& head, boo
     require(stream.type == StoredObject::Type::kCrossReferences || !hasTypeOfCrossReferences(piece),
             kMisread);
     require(beginsLine || isHarmlessAsObjects(piece), kMisread);
+    require(headsFoundByPoppler(piece).empty(), kMisread);
   }
   require(stream.isDeflated || isEncrypted_ || popplerFindsEndBehind(piece), kMisread);
 }

@@ -114,14 +114,18 @@ bool Updates::isOfAnotherObject(u32 number, i32 age) {
   return (now().numbers.contains(number) && !isReplaced) || std::ranges::any_of(entries, isOther);
 }
 
-// PDFium goes on taking one for an object stream that stands in another one since. Where its length isn't
-// stored with it, MuPDF may keep its dictionary, with which any data can hold objects.
-bool Updates::isObjectStreamReplaced(const History& history) {
+// PDFium goes on taking one for an object stream that stands in another one since. Where the length of a
+// stream isn't stored with it, MuPDF may keep its dictionary: any data can hold objects then, or draw what
+// they didn't. That of what was signed does no harm to data which say the same.
+bool Updates::isStreamMisread(const History& history) {
   bool isReplaced = false, isPacked = false;
   const auto isMisread = [&](const Entry& entry) {
     const StoredObject* const object = entry.isPlain() ? objects_.at(entry.place, entry.age) : nullptr;
-    return object && object->type == StoredObject::Type::kContainer &&
-           (isPacked || (isReplaced && object->ownLength.value_or(0) <= 0));
+    if (!object || !object->isStream()) return false;
+    const bool holdsObjects = object->type == StoredObject::Type::kContainer;
+    const bool isAppended = !history.later.empty() && entry.age <= history.later.back().age;
+    return (holdsObjects && isPacked) ||
+           (isReplaced && object->ownLength.value_or(0) <= 0 && (holdsObjects || isAppended));
   };
   for (const Entry& entry : history.later) {
     if (isMisread(entry)) return true;
@@ -136,7 +140,7 @@ void Updates::checkDisputed(i32 signedAge) {
   const CrossReferences& references = reader_.references();
   const auto isDisputed = [&](const Entry& entry) { return references.isDisputed(entry); };
   eachHistory(references.entries(), signedAge, [&](const History& history) {
-    require(!isObjectStreamReplaced(history), "the number of an object stream is used again");
+    require(!isStreamMisread(history), "some readers take a stream for an older one");
     require(std::ranges::none_of(history.then, isDisputed) ||
                 std::ranges::none_of(history.later, &Entry::isInUse),
             "an object was signed as free and in use");
@@ -174,13 +178,13 @@ Reach Updates::reachNow() {
   const CrossReferences& references = reader_.references();
   const Section& last = references.sections().front();
   require(objects_.catalogOf(last) > 0, "the last trailer names no catalog");
-  i64 highest = 0;
-  for (const Entry& entry : references.entries())
-    if (references.find(entry.number)->isInUse()) highest = entry.number;
   // Some programs leave out the last object, or count only as far as they have just written. Readers find the
   // other objects all the same, but for poppler behind a stream of cross-references.
-  require(!last.isStream || objects_.sizeOf(last) >= highest, "/Size doesn't fit the objects");
-  return reachOfTrailer(last.trailer, 0);
+  const Reach reach = reachOfTrailer(last.trailer, 0);
+  const i64 size = objects_.sizeOf(last);
+  const auto counts = [&](const Reach::Found& found) { return found.entry->number < size; };
+  require(!last.isStream || std::ranges::all_of(reach.objects, counts), "/Size doesn't fit the objects");
+  return reach;
 }
 
 }  // namespace host::cos

@@ -28,20 +28,20 @@ struct Half {
 };
 
 // Whether poppler and MuPDF repair the file as it was when this section was the newest, for numbers beyond
-// /Size. Some programs leave out the last object, which does no harm unless it is looked up at once.
-bool isRepairedForSize(StoredObjects& objects, size_t section) {
+// /Size. Some programs leave out the last object, which does no harm unless something refers to it.
+bool isRepairedForSize(StoredObjects& objects, size_t section, const Reach& reach) {
   const CrossReferences& references = objects.references();
   const Section& last = references.sections()[section];
   const i32 age = references.ageOf(section);
   const i64 size = objects.sizeOf(last);
-  return objects.catalogOf(last) >= size || objects.infoOf(last.trailer) >= size ||
+  return std::ranges::any_of(reach.numbers, [&](u32 number) { return number >= size; }) ||
          std::ranges::any_of(references.entries(),
                              [&](const Entry& entry) { return entry.age >= age && entry.number > size; });
 }
 
 // poppler also does when it ends with a table and something is missing.
 bool isRepairedByPoppler(StoredObjects& objects, size_t section, const Reach& reach) {
-  return isRepairedForSize(objects, section) ||
+  return isRepairedForSize(objects, section, reach) ||
          (!objects.references().sections()[section].isStream && !reach.nowhere.empty());
 }
 
@@ -56,12 +56,14 @@ class Views {
         copies_(objects, signedSection),
         isRepaired_(isRepairedByPoppler(objects, 0, now) || looksForAll()),
         byPopplerSince_(isRepaired_ && !isRepairedByPoppler(objects, signedSection, then)),
-        byMuPdfSince_(isRepairedForSize(objects, 0) && !isRepairedForSize(objects, signedSection)) {
+        byMuPdfSince_(isRepairedForSize(objects, 0, now) &&
+                      !isRepairedForSize(objects, signedSection, then)) {
     std::unordered_set<u32> catalogs;
     for (size_t section = 0; section <= signedSection; ++section)
       if (catalogs.insert(objects.catalogOf(sections_[section])).second) trailers_.push_back(section);
     eachHistory(references_.entries(), references_.ageOf(signedSection), [&](const History& history) {
       const u32 number = history.newest().number;
+      if (history.newest().isPlain()) highestPlain_ = number;
       const bool hasOthers = !history.later.empty() ||
                              ((byPopplerSince_ || byMuPdfSince_) && history.then.size() > 1) ||
                              (losesPacked() && history.newest().isPacked());
@@ -176,6 +178,7 @@ class Views {
   }
 
   Entry packed(const std::vector<Entry>& copies) {
+    if (copies[0].isPacked() && copies[0].number > highestPlain_) return {.number = copies[0].number};
     const auto place = [](const Entry& entry) { return entry.isPacked() ? entry.place : 0; };
     const Entry& found = *std::ranges::max_element(copies, {}, place);
     if (found.isPacked()) return found;
@@ -223,6 +226,7 @@ class Views {
   std::vector<size_t> trailers_;
   std::vector<u32> rewritten_;  // what has several copies, as far as it can be reached
   std::vector<ReaderView> views_;
+  u32 highestPlain_ = 0;
 };
 
 }  // namespace
