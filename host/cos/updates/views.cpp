@@ -39,6 +39,18 @@ bool isRepairedForSize(StoredObjects& objects, size_t section, const Reach& reac
                              [&](const Entry& entry) { return entry.age >= age && entry.number > size; });
 }
 
+// MuPDF also does when an object stream is gone, though nothing may refer to what it held.
+bool isRepairedByMuPdf(StoredObjects& objects, size_t section, const Reach& reach) {
+  const CrossReferences& references = objects.references();
+  const i32 age = references.ageOf(section);
+  const auto isLost = [&](const Entry& entry) {
+    if (!entry.isPacked() || references.find(entry.number, age) != &entry) return false;
+    const Entry* const container = references.find(static_cast<u32>(entry.place), age);
+    return !container || !container->isPlain();
+  };
+  return isRepairedForSize(objects, section, reach) || std::ranges::any_of(references.entries(), isLost);
+}
+
 // poppler also does when it ends with a table and something is missing.
 bool isRepairedByPoppler(StoredObjects& objects, size_t section, const Reach& reach) {
   return isRepairedForSize(objects, section, reach) ||
@@ -56,8 +68,8 @@ class Views {
         copies_(objects, signedSection),
         isRepaired_(isRepairedByPoppler(objects, 0, now) || looksForAll()),
         byPopplerSince_(isRepaired_ && !isRepairedByPoppler(objects, signedSection, then)),
-        byMuPdfSince_(isRepairedForSize(objects, 0, now) &&
-                      !isRepairedForSize(objects, signedSection, then)) {
+        byMuPdfSince_(isRepairedByMuPdf(objects, 0, now) &&
+                      !isRepairedByMuPdf(objects, signedSection, then)) {
     std::unordered_set<u32> catalogs;
     for (size_t section = 0; section <= signedSection; ++section)
       if (catalogs.insert(objects.catalogOf(sections_[section])).second) trailers_.push_back(section);
