@@ -106,7 +106,7 @@ class Views {
     if (sections_.front().isStream) return;
     for (size_t read = 0; read <= signedSection_ + losesPacked(); ++read) {
       add(of(section, Choice::kPlain, read));
-      for (size_t bit = 1; bit < 2 * rewritten_.size(); bit *= 2)
+      for (size_t bit = 1; isRepaired_ && bit < 2 * rewritten_.size(); bit *= 2)
         for (const bool isOdd : {false, true}) add(of(section, Choice::kPlain, read, {bit, isOdd}));
     }
   }
