@@ -232,6 +232,7 @@ const std::vector<OddBytes> kSyntax = {
   {"a key repeated in the trailer", [](Pdf pdf) { pdf.inTrailer("/Root 8 0 R/Root 1 0 R"); }, kRepeated},
 
   {"words that mislead nobody", [](Pdf pdf) { pdf.put(10, "(a trailer, 1 2 objects, 3 obj, startxref and xref.)"); }, kFine},
+  {"the same in a stream", [](Pdf pdf) { data(pdf, "(We need 1 2 objects) Tj\n"); }, kFine},
   {"an object in a string", [](Pdf pdf) { pdf.put(10, "(4 0 obj)"); }, kMark},
   {"an object in a comment", [](Pdf pdf) { touch(pdf.hide("%4 0 obj\n")); }, kMark},
   {"an object in a stream", [](Pdf pdf) { data(pdf, "x4\r0 %\nobj<<>>"); }, kMark},

@@ -84,7 +84,7 @@ class Check {
     marks_.insert(object->end);
     if (object->isStream()) {
       marks_.insert(object->endMark + std::ssize(std::string_view("endstream")));
-      data_.emplace(object->data, object->endMark);
+      if (object->length > Search::kPiece) longData_.emplace(object->data, object->endMark);
     }
     const ObjectHead head(object->number, object->generation);
     require(objects_.bytesAt(object->start, head.text().size()).starts_with(head.text()),
@@ -258,15 +258,16 @@ class Check {
     require(size > highest && size <= kLargestSize, "/Size doesn't fit the objects");
   }
 
-  bool isInData(i64 place) const {
-    const auto next = data_.upper_bound(place);
-    return next != data_.begin() && place < std::prev(next)->second;
+  bool isInLongData(i64 place) const {
+    const auto next = longData_.upper_bound(place);
+    return next != longData_.begin() && place < std::prev(next)->second;
   }
 
-  // Only poppler takes a part of a word for one. Outside of streams it is known what that finds.
+  // Only poppler takes a part of a word for one, as in "12 5 objects" at the begin of a line. The search
+  // knows what that finds, but for streams that it reads in pieces.
   void checkMarks(i64 from, i64 to) {
     eachRebuildMark(objects_.file(), from, to, [&](const RebuildMark& mark) {
-      require(marks_.contains(mark.behind) || (mark.isPartOfWord && !isInData(mark.start)),
+      require(marks_.contains(mark.behind) || (mark.isPartOfWord && !isInLongData(mark.start)),
               "a string, comment or stream holds what looks like an object, trailer or table");
     });
   }
@@ -282,7 +283,7 @@ class Check {
   std::map<u32, Entry> listed_;
   std::vector<const StoredObject*> streams_;  // of cross-references
   const StoredObject* sideStream_ = nullptr;
-  std::map<i64, i64> data_;        // of streams, with its end
+  std::map<i64, i64> longData_;    // of streams, with its end
   std::unordered_set<i64> marks_;  // where the true "obj", "trailer", "xref" and "endstream" end
 };
 

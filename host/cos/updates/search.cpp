@@ -10,7 +10,6 @@ namespace host::cos {
 namespace {
 
 constexpr char kMisread[] = "readers that search the file may find other objects";
-constexpr size_t kPiece = 1 << 18;
 
 constexpr std::string_view kSpaces = " \t\n\v\f\r";
 
@@ -161,7 +160,7 @@ void Search::passStream(const StoredObject& stream, const std::string& head, boo
   require(head.ends_with("stream\n") || head.ends_with("stream\r\n") || head.ends_with("stream\r"), kMisread);
   std::string piece;
   for (at_ = stream.data; at_ < stream.endMark; at_ += std::ssize(piece)) {
-    piece = file_.read(at_, std::min(kPiece, static_cast<size_t>(stream.endMark - at_)));
+    piece = file_.read(at_, static_cast<size_t>(std::min(kPiece, stream.endMark - at_)));
     require(stream.type == StoredObject::Type::kCrossReferences || !hasTypeOfCrossReferences(piece),
             kMisread);
     require(beginsLine || isHarmlessAsObjects(piece), kMisread);

@@ -11,6 +11,9 @@ namespace host::cos {
 
 class Search {
  public:
+  // The data of streams are read so many bytes at a time, and lines are cut there.
+  static constexpr i64 kPiece = 1 << 18;
+
   Search(const StoredObjects& objects, i64 from);
 
   // The next object of the file. Both raise kErrFailed when a reader overlooks something, takes it for
