@@ -129,9 +129,9 @@ class Rows {
   i64 left_;
 };
 
-// One byte for the type, as everybody writes it.
+// One byte for the type, or none where no object is packed or free.
 bool areProperWidths(const std::vector<i64>& widths) {
-  return widths.size() == 3 && widths[0] == 1 && widths[1] > 0;
+  return widths.size() == 3 && widths[0] >= 0 && widths[0] <= 1 && widths[1] > 0;
 }
 
 bool isProperRow(const Row& row) {

@@ -73,26 +73,19 @@ std::vector<Number> numbersBefore(std::string_view text, bool isCut, std::span<c
   return numbers;
 }
 
-struct Head {
-  std::vector<Number> numbers, generations;
-};
-
-// What may stand before a word at the end of a text: "12 0".
-Head headBefore(std::string_view text, bool isCut) {
+// Of what may stand before a word at the end of a text, "12 0", the first number.
+std::vector<Number> headsBefore(std::string_view text, bool isCut) {
   const Number word{text.size()};
-  std::vector<Number> generations = numbersBefore(text, isCut, {&word, 1});
-  if (generations.empty()) return {};
-  return {numbersBefore(text, isCut, generations), std::move(generations)};
+  const std::vector<Number> generations = numbersBefore(text, isCut, {&word, 1});
+  return generations.empty() ? generations : numbersBefore(text, isCut, generations);
 }
 
 std::optional<RebuildMark> objectMark(std::string_view text, size_t word) {
   const size_t from = word - std::min(word, kReach);
-  const auto [numbers, generations] = headBefore(text.substr(from, word - from), from > 0);
-  if (numbers.empty()) return std::nullopt;
-  return RebuildMark{.start = i64(from + numbers[0].start),
+  const std::vector<Number> heads = headsBefore(text.substr(from, word - from), from > 0);
+  if (heads.empty()) return std::nullopt;
+  return RebuildMark{.start = i64(from + heads[0].start),
                      .behind = i64(word + kObject.size()),
-                     .number = numbers[0].value,
-                     .generation = generations[0].value,
                      .isPartOfWord = isLetter(Scanner(text, word).peek(kObject.size()))};
 }
 
@@ -165,7 +158,7 @@ bool hasRebuildMark(std::string_view bytes) {
 void eachReference(std::string_view bytes, const std::function<void(i64)>& procedure) {
   for (size_t at = bytes.find('R'); at != bytes.npos; at = bytes.find('R', at + 1)) {
     if (at + 1 < bytes.size() && classOf(bytes[at + 1]) == kRegular) continue;
-    for (const Number& number : headBefore(bytes.substr(0, at), true).numbers) procedure(number.value);
+    for (const Number& number : headsBefore(bytes.substr(0, at), true)) procedure(number.value);
   }
 }
 

@@ -15,8 +15,6 @@ struct RebuildMark {
   enum class Kind : u8 { kObject, kTrailer, kTable, kEnd };
   Kind kind = Kind::kObject;
   i64 start = 0, behind = 0;  // from its first digit or letter to the end of its word
-  // Of an object; -1 when it is beyond reason, or stands too far off to be told.
-  i64 number = -1, generation = -1;
   // As in "1 2 objects", which only poppler takes for one.
   bool isPartOfWord = false;
 };

@@ -145,6 +145,7 @@ void packMany(Pdf pdf) {
   pdf.put(7, "[" + references + "]").pack(12, numbers);
 }
 void packSpare(Pdf pdf) { pdf.put(7, "[8 0 R]").put(8, "<<>>").pack(12, {8}); }
+void packLayer(Pdf pdf) { pdf.put(7, "[8 0 R]").put(8, "<</Type/OCG>>").pack(12, {8}); }
 
 void beginWithEmptyTable(Pdf pdf) { pdf.hide("xref\n0 0\ntrailer<<>>\n").chainTo(9); }
 // With no password.
@@ -350,8 +351,7 @@ const std::vector<OddBytes> kSections = {
   {"a last size that leaves out the last object", [](Pdf pdf) { touch(pdf); pdf.endRevision().put(7, "1").inTrailer("/Size 10"); }, kFine},
   {"a size behind a reference", [](Pdf pdf) { touch(pdf.put(8, "11").inTrailer("/Size 8 0 R")); }, kSection},
   {"a last size that leaves out an object stream", [](Pdf pdf) { hybrid(pdf); touch(pdf.endRevision().inTrailer("/Size 11")); }, kFine},
-  {"the catalog in an object stream", [](Pdf pdf) { pdf.put(99, pdf.textOf(1)).pack(100, {99}).inTrailer("/Root 99 0 R"); },
-   "a new catalog stands in an object stream"},
+  {"the catalog in an object stream", [](Pdf pdf) { pdf.put(99, pdf.textOf(1)).pack(100, {99}).inTrailer("/Root 99 0 R"); }, kFine},
   {"a number beyond four million", [](Pdf pdf) { pdf.put(1 << 22, "1"); }, kSize},
   {"an encryption for a time", [](Pdf pdf) { touch(pdf.inTrailer("/Encrypt<<>>").endRevision()); }, kEncryption},
   {"a last trailer without a catalog", [](Pdf pdf) { touch(pdf); pdf.spoil("/Root 1 0 R", ""); }, "the last trailer names no catalog"},
@@ -426,8 +426,8 @@ const std::vector<OddBytes> kPrepared = {
 
   {"another generation", [](Pdf pdf) { pdf.put(7, "[4 0 R 4 1 R]"); }, kGeneration},
   {"another generation supplied", [](Pdf pdf) { pdf.put(9, "1"); }, kGeneration, [](Pdf pdf) { pdf.put(7, "[9 1 R]"); }},
-  {"another generation of a compressed object", [](Pdf pdf) { pdf.put(7, "[8 5 R]"); }, kGeneration, packSpare},
-  {"any generation of a compressed object", [](Pdf pdf) { pdf.put(7, "[8 5 R 1]"); }, kFine, [](Pdf pdf) { packSpare(pdf); pdf.put(7, "[8 5 R]"); }},
+  {"another generation of a compressed layer", [](Pdf pdf) { pdf.put(7, "[8 5 R]"); }, kGeneration, packLayer},
+  {"any generation of a compressed object", [](Pdf pdf) { pdf.put(7, "[8 5 R]"); }, kFine, packSpare},
   {"a title in another generation", [](Pdf pdf) {
      pdf.put(10, "<<>>").inTrailer("/Info 10 0 R").spoil("10 0 obj", "10 1 obj").spoil("00000 n", "00001 n");
    }, kGeneration},

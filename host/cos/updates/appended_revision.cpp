@@ -23,6 +23,7 @@ constexpr i64 kLargestSize = 1 << 22;
 constexpr char kForeignBytes[] = "it has bytes that belong to no object";
 constexpr char kOddSection[] = "cross-references are malformed";
 constexpr char kOddSideStream[] = "/XRefStm names no proper stream of cross-references";
+constexpr char kNoMark[] = "the end-of-file mark is missing";
 constexpr char kNoLine[] = "an object or trailer begins no line";
 constexpr char kUnwritten[] = "an object is listed that wasn't written";
 constexpr char kUnlisted[] = "an object is missing from the cross-references";
@@ -32,15 +33,20 @@ class Check {
   Check(StoredObjects& objects, i64 from, size_t index)
       : objects_(objects),
         values_(objects.values()),
-        section_(objects.references().sections()[index]),
+        first_(objects.references().sections()[index]),
+        isDouble_(index > 0 && first_.end == first_.start),
+        section_(objects.references().sections()[index - isDouble_]),
         before_(objects.references().sections()[index + 1]),
-        age_(objects.references().ageOf(index)),
-        start_(objects.behindSpace(section_.start)),
+        age_(objects.references().ageOf(index - isDouble_)),
+        ageBefore_(objects.references().ageOf(index + 1)),
+        start_(objects.behindSpace(first_.start)),
         search_(objects, from) {}
 
   AppendedRevision run(i64 from) {
     readObjects(from);
-    const i64 end = behindMark(readSection());
+    i64 end = readSection();
+    if (isDouble_) end = readSecondTable(end);
+    end = behindMark(end);
     trailer_ = objects_.valueOf(section_.trailer);
     requireOwnNumbers(trailer_);
     require(values_.integer(trailer_, "Prev").has_value(), "/Prev is no integer");
@@ -53,7 +59,7 @@ class Check {
     checkSize();
     checkMarks(from, end);
     search_.end(end);
-    return {end, unlisted()};
+    return {end, unlisted(), isDouble_ ? 2U : 1U};
   }
 
  private:
@@ -62,7 +68,7 @@ class Check {
   void readObjects(i64 from) {
     i64 at = next(from);
     // Some programs write right behind a mark that ends the file.
-    require(at < start_ || section_.isStream || objects_.beginsLine(at), kNoLine);
+    require(at < start_ || first_.isStream || objects_.beginsLine(at), kNoLine);
     while (at < start_) {
       at = next(readObject(at).end);
       require(objects_.beginsLine(at), kNoLine);
@@ -110,16 +116,40 @@ class Check {
 
   // Answers where it ends.
   i64 readSection() {
-    if (section_.isStream) {
+    if (first_.isStream) {
       const StoredObject& stream = readObject(start_);
       list(listingOf(stream));
       return stream.end;
     }
-    const std::optional<Listing> table = readListing(objects_.file(), start_);
+    return readTable(start_);
+  }
+
+  // Some programs write two where a file has streams beside its tables, as exports of word processors have:
+  // the first calls free what is packed, the second lists nothing and names the stream that does.
+  i64 readSecondTable(i64 from) {
+    const i64 start = objects_.behindSpace(section_.start);
+    require(!section_.isStream && objects_.behindSpace(from) == start, kNoMark);
+    std::erase_if(listed_, [](const auto& object) { return !object.second.isInUse(); });
+    const size_t inUse = listed_.size();
+    const i64 end = readTable(start);
+    if (!isListedInUse(0)) listed_.erase(0);
+    require(listed_.size() == inUse, kOddSection);
+
+    trailer_ = objects_.valueOf(section_.trailer);
+    const Slot first = objects_.valueOf(first_.trailer);
+    requireOwnNumbers(first);
+    require(values_.integer(first, "Prev") && !values_.value(first, "XRefStm"), kOddSection);
+    for (const std::string_view key : {"Root", "Encrypt", "Size"})
+      require(isAsInTrailer(first, key), kOddSection);
+    return end;
+  }
+
+  i64 readTable(i64 start) {
+    const std::optional<Listing> table = readListing(objects_.file(), start);
     require(table && !table->isSloppy, kOddSection);
     require(!table->beginsWithFreeOne, "cross-references begin with a free object 1");
     list(table->entries);
-    marks_.insert(start_ + std::ssize(std::string_view("xref")));
+    marks_.insert(start + std::ssize(std::string_view("xref")));
     const StoredObject trailer = objects_.trailerAt(table->trailer);
     requireSpelling(trailer, Spelling::kAppended);
     marks_.insert(table->trailer);
@@ -163,8 +193,9 @@ class Check {
     const std::string_view words = objects_.bytesAt(at, scanner.position());
     require(words.substr(0, scanner.position()).find('\f') == words.npos, "startxref is malformed");
     const i64 mark = objects_.behindSpace(at + static_cast<i64>(scanner.position()));
-    require(objects_.behindSpace(*start) == start_, "startxref names other cross-references");
-    require(objects_.bytesAt(mark, kMark.size()).starts_with(kMark), "the end-of-file mark is missing");
+    require(objects_.behindSpace(*start) == objects_.behindSpace(section_.start),
+            "startxref names other cross-references");
+    require(objects_.bytesAt(mark, kMark.size()).starts_with(kMark), kNoMark);
     return mark + std::ssize(kMark);
   }
 
@@ -174,7 +205,7 @@ class Check {
     if (!values_.value(trailer_, "XRefStm")) return;
     const std::optional<i32> place = values_.integer(trailer_, "XRefStm");
     const bool isRepeated = place && place == values_.integer(objects_.valueOf(before_.trailer), "XRefStm");
-    require(place && (isRepeated || !section_.isStream), kOddSideStream);
+    require(place && (isRepeated ? !isDouble_ : !section_.isStream), kOddSideStream);
     const StoredObject* stream = objects_.at(*place, age_);
     trailer_ = objects_.valueOf(section_.trailer);
     require(stream && stream->isStream() && (isRepeated || std::ranges::count(streams_, stream)),
@@ -192,10 +223,19 @@ class Check {
       std::erase_if(entries, [&](const Entry& entry) { return isListedInUse(entry.number); });
     // It frees again what came meanwhile, and brings back what was freed.
     const auto isAsBefore = [&](const Entry& entry) {
-      const Entry* const before = objects_.references().find(entry.number, age_ + 1);
+      const Entry* const before = objects_.references().find(entry.number, ageBefore_);
       return before ? entry.saysTheSame(*before) : !entry.isInUse();
     };
     require(!isRepeated || std::ranges::all_of(entries, isAsBefore), kOddSideStream);
+    // Ghostscript forgets the stream once another table follows, and takes older copies. Those of packed
+    // objects are looked at anyway.
+    const auto isHidden = [&](const Entry& entry) {
+      const StoredObject* const object = entry.isPlain() ? objects_.at(entry.place, age_) : nullptr;
+      if (!object || object->type == Type::kCrossReferences || isListedInUse(entry.number)) return false;
+      const Entry* const before = objects_.references().find(entry.number, ageBefore_);
+      return object->type == Type::kOther || (before && before->isInUse());
+    };
+    require(isRepeated || std::ranges::none_of(entries, isHidden), kOddSideStream);
     list(entries);
     sideStream_ = stream;
   }
@@ -205,7 +245,9 @@ class Check {
     for (const StoredObject* stream : streams_) {
       for (const Entry& entry : listingOf(*stream)) {
         const auto listed = listed_.find(entry.number);
-        require(!entry.isPacked() || (listed != listed_.end() && listed->second.isSamePlace(entry)),
+        const Entry* const before = objects_.references().find(entry.number, ageBefore_);
+        require(!entry.isPacked() || (listed != listed_.end() && listed->second.isSamePlace(entry)) ||
+                    (before && before->isSamePlace(entry)),
                 kUnwritten);
       }
       const Slot dict = objects_.valueAt(stream->value);
@@ -232,7 +274,7 @@ class Check {
       if (!entry.isInUse()) continue;
       const auto written = written_.find(number);
       if (written == written_.end()) {
-        const Entry* before = objects_.references().find(number, age_ + 1);
+        const Entry* before = objects_.references().find(number, ageBefore_);
         require(before && before->isSamePlace(entry), kUnwritten);
       } else {
         if (entry.isPlain()) entry.place = objects_.behindSpace(entry.place);
@@ -251,11 +293,12 @@ class Check {
     return numbers;
   }
 
-  // By the standard there are no objects from there on, and PDFium repairs a file that has more.
+  // By the standard there are no objects from there on. Some apps count one too few: what readers that repair
+  // the file for it show is looked at.
   void checkSize() {
     const i64 size = values_.integer(trailer_, "Size").value_or(0);
     const i64 highest = listed_.empty() ? 0 : listed_.rbegin()->first;
-    require(size > highest && size <= kLargestSize, "/Size doesn't fit the objects");
+    require(size >= highest && size <= kLargestSize, "/Size doesn't fit the objects");
   }
 
   bool isInLongData(i64 place) const {
@@ -274,9 +317,11 @@ class Check {
 
   StoredObjects& objects_;
   ObjectStore& values_;
+  const Section& first_;  // of the two that one save may write
+  const bool isDouble_;
   const Section &section_, &before_;
-  const i32 age_;
-  const i64 start_;  // of the section
+  const i32 age_, ageBefore_;
+  const i64 start_;  // of the first section
   Search search_;
   Slot trailer_ = 0;
   std::unordered_map<u32, Entry> written_;

@@ -17,6 +17,7 @@ namespace {
 
 // Each block begins with a bit that marks the last one, and two for its type.
 constexpr size_t kHeadBits = 3;
+constexpr size_t kStoredHead = 4;  // the length of a stored block, twice
 enum BlockType : u8 { kStored, kFixedCodes, kOwnCodes };
 constexpr size_t kFixedExcess = 9 - 7;  // as excessOfCodes
 
@@ -66,6 +67,8 @@ size_t excessOfCodes(Bits& bits) {
   return std::ranges::max(lengths) - lengths[kEndOfBlock];
 }
 
+size_t bytesFor(size_t bits) { return (bits + 7) / 8; }
+
 class Inflation {
  public:
   explicit Inflation(std::shared_ptr<const StreamData> data) : data_(std::move(data)) {
@@ -76,7 +79,7 @@ class Inflation {
 
   // The head at first, then a block each time. False when none is left, or it is damaged.
   bool pass() {
-    constexpr int kIsBetweenBlocks = 128;
+    constexpr int kIsInLast = 64, kIsBetweenBlocks = 128;
     begin_ = end();
     do {
       if (stream_.avail_in == 0) readOn();
@@ -85,10 +88,15 @@ class Inflation {
       result_ = inflate(&stream_, Z_BLOCK);
       work.spend(static_cast<i64>(out_.size() - stream_.avail_out));
     } while (result_ == Z_OK && !(stream_.data_type & kIsBetweenBlocks));
-    return result_ == Z_OK;
+    if (result_ != Z_OK) return false;
+    wasLast_ = stream_.data_type & kIsInLast;
+    return true;
   }
-  // Nothing but the end of a line may follow.
-  bool isComplete() {
+  // Nothing but the end of a line may follow: MuPDF may draw it. Some programs leave out the checksum, or end
+  // with a flush instead of the last block.
+  bool isComplete(bool isFlush) {
+    if (result_ == Z_BUF_ERROR)
+      return wasLast_ ? bytesFor(end()) == bytesFor(begin_) : isFlush && end() == begin_;
     std::string rest(reinterpret_cast<const char*>(stream_.next_in), stream_.avail_in);
     for (std::string piece; rest.size() <= 2 && !(piece = data_.next()).empty();) rest += piece;
     return result_ == Z_STREAM_END && rest.size() <= 2 && rest.find_first_not_of("\r\n") == rest.npos;
@@ -117,28 +125,30 @@ class Inflation {
   size_t dropped_ = 0, begin_ = 0;
   z_stream stream_ = {};
   int result_ = Z_OK;
+  bool wasLast_ = false;
   std::array<Bytef, 1 << 16> out_;
 };
-
-size_t bytesFor(size_t bits) { return (bits + 7) / 8; }
 
 }  // namespace
 
 // poppler and older versions of pdf.js have as many bits at hand as the longest code needs before they take
 // any code, and forget them at a stored block. With a whole byte of it among them they read on at the wrong
 // place. What zlib packs never comes to that.
-bool inflatesAlike(std::shared_ptr<const StreamData> data) {
+bool inflatesAlike(std::shared_ptr<const StreamData> data, bool mayLackLast) {
   Inflation inflation(std::move(data));
   inflation.pass();
   size_t bytesAtHand = 0;
+  bool isFlush = false;  // a stored block without data; behind any other, pdf.js gives up the whole stream
   while (inflation.pass()) {
     Bits bits = inflation.bits();
     const size_t type = bits.take(kHeadBits) >> 1;
     if (type == kStored && bytesAtHand > bytesFor(inflation.begin() + kHeadBits)) return false;
+    const size_t behindHead = bytesFor(inflation.begin() + kHeadBits) + kStoredHead;
+    isFlush = type == kStored && 8 * behindHead == inflation.end();
     const size_t excess = type == kOwnCodes ? excessOfCodes(bits) : type == kFixedCodes ? kFixedExcess : 0;
     bytesAtHand = std::max(bytesAtHand, bytesFor(inflation.end() + excess));
   }
-  return inflation.isComplete();
+  return inflation.isComplete(mayLackLast && isFlush);
 }
 
 }  // namespace host::cos

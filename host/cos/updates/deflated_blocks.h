@@ -7,7 +7,8 @@
 
 namespace host::cos {
 
-// Whether the data end by themselves, and no block is read from another place by readers that read ahead.
-bool inflatesAlike(std::shared_ptr<const StreamData> data);
+// Whether no block is read from another place by readers that read ahead, or read on behind the data. That
+// may lack its last block only where nobody reads on.
+bool inflatesAlike(std::shared_ptr<const StreamData> data, bool mayLackLast);
 
 }  // namespace host::cos

@@ -53,6 +53,11 @@ void checkOffsets(StoredObjects& objects, const Reach& now) {
   }
 }
 
+bool isLayer(StoredObjects& objects, const Entry& entry) {
+  ObjectStore& values = objects.values();
+  return values.isName(values.value(objects.valueOf(objects.of(entry, entry.age)), "Type"), "OCG");
+}
+
 // Of an object in an object stream any will do, but pdf.js tells layers apart by it.
 void checkGenerations(StoredObjects& objects, const Reach& now, i32 signedAge) {
   const CrossReferences& references = objects.references();
@@ -66,7 +71,7 @@ void checkGenerations(StoredObjects& objects, const Reach& now, i32 signedAge) {
       const Entry* old = references.find(reference.number, signedAge);
       const bool hadOne = old && old->isPlain();
       require(reference.generation == (hadOne ? old->generation : 0) ||
-                  (before && std::ranges::count(before->references, reference)),
+                  (before && std::ranges::count(before->references, reference)) || !isLayer(objects, *entry),
               "a reference has another generation than its object");
     }
   }
@@ -117,6 +122,14 @@ void checkMetadata(StoredObjects& objects, const Reach& now, size_t signedSectio
   require(count <= (present > 0), "what is named as /Metadata has another use");
 }
 
+// poppler 25 has no key when it repairs the file to find that, and takes new data for what they decrypt to.
+void checkKey(StoredObjects& objects) {
+  const Section& last = objects.references().sections().front();
+  ObjectStore& values = objects.values();
+  const u32 key = values.unread(values.value(objects.valueOf(last.trailer), "Encrypt")).number;
+  require(last.isStream || key == 0 || key < objects.sizeOf(last), "some readers don't find the encryption");
+}
+
 }  // namespace
 
 void checkLookUps(StoredObjects& objects, const Reach& now, size_t signedSection) {
@@ -126,6 +139,7 @@ void checkLookUps(StoredObjects& objects, const Reach& now, size_t signedSection
   checkOffsets(objects, now);
   checkGenerations(objects, now, signedAge);
   checkMetadata(objects, now, signedSection);
+  checkKey(objects);
 }
 
 }  // namespace host::cos

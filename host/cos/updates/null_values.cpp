@@ -11,27 +11,25 @@ namespace {
 
 // A key in an object's text whose value is a reference, or null.
 struct Link {
-  friend bool operator==(const Link&, const Link&) = default;
-  u32 number = 0;            // 0 for null
-  std::vector<NameId> keys;  // below which it stands in its object
+  friend auto operator<=>(const Link&, const Link&) = default;
+  u32 number = 0;  // 0 for null
+  NameId key{};
 };
 
-void noteLinks(const ObjectStore& values, Slot value, Link& here, std::vector<Link>& links) {
+void noteLinks(const ObjectStore& values, Slot value, std::vector<Link>& links) {
   const Object& object = values.unread(value);
   if (const Dict* dict = object.as<Dict>()) {
     for (const auto& [key, member] : dict->entries) {
-      here.keys.push_back(key);
       const Object& entry = values.unread(member);
       if (entry.number || entry.isNull()) {
-        work.spend(static_cast<i64>(sizeof(Link) + here.keys.size() * sizeof(NameId)));
-        links.push_back({entry.number, here.keys});
+        work.spend(sizeof(Link));
+        links.push_back({entry.number, key});
       } else {
-        noteLinks(values, member, here, links);
+        noteLinks(values, member, links);
       }
-      here.keys.pop_back();
     }
   } else if (object.as<Array>()) {
-    values.eachMember(value, [&](Slot item) { noteLinks(values, item, here, links); });
+    values.eachMember(value, [&](Slot item) { noteLinks(values, item, links); });
   }
 }
 
@@ -74,10 +72,10 @@ class Check {
         isNew ? std::vector<Link>() : linksOf(objects_.of(*entry, then_.age));
     return std::ranges::all_of(linksOf(object), [&](const Link& link) {
       if (!nulls_.contains(link.number)) return true;
-      if (isNew) return isCopy(link) || (link.number && isLinkOfComment(link.keys.back()));
-      const bool isHarmless = link.number && !isHeeded(link.keys.back());
+      if (isNew) return isCopy(link) || (link.number && isLinkOfComment(link.key));
+      const bool isHarmless = link.number && !isHeeded(link.key);
       return std::ranges::any_of(signedOnes, [&](const Link& before) {
-        return before.keys == link.keys &&
+        return before.key == link.key &&
                (signedNulls_.contains(before.number) || (isHarmless && before == link));
       });
     });
@@ -85,11 +83,11 @@ class Check {
 
   // Programs copy them to new objects.
   bool isCopy(const Link& link) {
-    if (signedKeys_.empty())
+    if (signedLinks_.empty())
       for (const Reach::Found& found : then_.reach.objects)
         if (mayHaveOneOf(signedNulls_, *found.object))
-          for (const Link& each : linksOf(*found.object)) signedKeys_.emplace(each.number, each.keys.back());
-    return signedNulls_.contains(link.number) && signedKeys_.contains({link.number, link.keys.back()});
+          for (const Link& each : linksOf(*found.object)) signedLinks_.insert(each);
+    return signedNulls_.contains(link.number) && signedLinks_.contains(link);
   }
 
   // From a comment to its window, and back: one of them may be gone. No reader draws anything by that.
@@ -108,15 +106,14 @@ class Check {
 
   std::vector<Link> linksOf(const StoredObject& object) {
     std::vector<Link> links;
-    Link here;
-    noteLinks(objects_.values(), objects_.valueOf(object), here, links);
+    noteLinks(objects_.values(), objects_.valueOf(object), links);
     return links;
   }
 
   StoredObjects& objects_;
   const ReachedRevision &now_, &then_;
-  const Numbers nulls_, signedNulls_;            // 0 stands for null itself
-  std::set<std::pair<u32, NameId>> signedKeys_;  // once a new object has one
+  const Numbers nulls_, signedNulls_;  // 0 stands for null itself
+  std::set<Link> signedLinks_;         // once a new object has one
 };
 
 }  // namespace

@@ -23,12 +23,13 @@ bool namesItsFilters(ObjectStore& values, Slot dict) {
 }
 
 // Also behind other filters.
-void requirePlainDeflation(std::shared_ptr<const StreamData> data, const std::vector<Filter>& filters) {
+void requirePlainDeflation(std::shared_ptr<const StreamData> data, const std::vector<Filter>& filters,
+                           bool mayLackLast) {
   auto left = std::ranges::count(filters, "FlateDecode", &Filter::name);
   for (const Filter& filter : filters) {
     if (left == 0) return;
     if (filter.name == "FlateDecode") {
-      require(inflatesAlike(data), kOddData);
+      require(inflatesAlike(data, mayLackLast), kOddData);
       if (--left == 0) return;
     }
     data = std::make_shared<StreamData>(decode(data->bytes(), {filter}));
@@ -72,13 +73,18 @@ void requirePlainPacking(StoredObjects& objects, const StoredObject& stream) {
   require(data->isPadded(), kOddEnd);
   const std::vector<Filter> filters = filtersOf(values, dict);
   if (stream.type != StoredObject::Type::kOther) requirePlainStructure(*data, filters);
-  requirePlainDeflation(data, filters);
+  requirePlainDeflation(data, filters, objects.beginsLine(stream.endMark));
 }
 
 void requirePlainStrings(StoredObjects& objects, const StoredObject& object) {
   const Encryption* const encryption = objects.reader().encryption();
-  if (!encryption || object.type == StoredObject::Type::kCrossReferences) return;  // these have plain strings
-  requirePadding(objects.values(), objects.valueAt(object.value),
+  ObjectStore& values = objects.values();
+  const Slot trailer = objects.valueOf(objects.reader().trailer());
+  // These have plain strings.
+  if (!encryption || object.type == StoredObject::Type::kCrossReferences ||
+      object.number == values.unread(values.value(trailer, "Encrypt")).number)
+    return;
+  requirePadding(values, objects.valueAt(object.value),
                  encryption->forStrings(object.number, object.generation));
 }
 

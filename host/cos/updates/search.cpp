@@ -51,27 +51,6 @@ bool takeNumber(std::string_view& line, std::string_view& rest, Lines& lines) {
   return true;
 }
 
-// Where the heads of objects stand that poppler finds in a text that begins a line.
-std::vector<size_t> headsFoundByPoppler(std::string_view text) {
-  constexpr std::string_view kEnd = "endobj";
-  std::vector<size_t> heads;
-  Lines lines(text);
-  while (const std::optional<std::string_view> line = lines.next()) {
-    std::string_view rest = behindSpaces(*line);
-    do {
-      const size_t end = std::min(rest.size(), rest.find(kEnd));
-      std::string_view here = rest.substr(0, end);
-      rest = behindSpaces(rest.substr(std::min(rest.size(), end + kEnd.size())));
-      const size_t place = static_cast<size_t>(here.data() - text.data());
-      const bool isPositive = here.find_first_not_of('0') < here.find_first_not_of("0123456789");
-      if (isPositive && takeNumber(here, rest, lines) && takeNumber(here, rest, lines) &&
-          here.starts_with("obj"))
-        heads.push_back(place);
-    } while (!rest.empty());
-  }
-  return heads;
-}
-
 // Whether poppler finds the end of a stream behind such data. It does at the begin of a line, unless it takes
 // that for the rest of a number.
 bool popplerFindsEndBehind(std::string_view data) {
@@ -127,6 +106,26 @@ bool isHarmlessAsObjects(std::string_view data) {
 
 }  // namespace
 
+std::vector<size_t> headsFoundByPoppler(std::string_view text) {
+  constexpr std::string_view kEnd = "endobj";
+  std::vector<size_t> heads;
+  Lines lines(text);
+  while (const std::optional<std::string_view> line = lines.next()) {
+    std::string_view rest = behindSpaces(*line);
+    do {
+      const size_t end = std::min(rest.size(), rest.find(kEnd));
+      std::string_view here = rest.substr(0, end);
+      rest = behindSpaces(rest.substr(std::min(rest.size(), end + kEnd.size())));
+      const size_t place = static_cast<size_t>(here.data() - text.data());
+      const bool isPositive = here.find_first_not_of('0') < here.find_first_not_of("0123456789");
+      if (isPositive && takeNumber(here, rest, lines) && takeNumber(here, rest, lines) &&
+          here.starts_with("obj"))
+        heads.push_back(place);
+    } while (!rest.empty());
+  }
+  return heads;
+}
+
 Search::Search(const StoredObjects& objects, i64 from)
     : file_(objects.file()), isEncrypted_(objects.reader().encryption()), at_(from) {
   const i64 start = std::max<i64>(0, from - i64{kLongestLine});
@@ -167,6 +166,8 @@ void Search::passStream(const StoredObject& stream, const std::string& head, boo
     require(headsFoundByPoppler(piece).empty(), kMisread);
   }
   require(stream.isDeflated || isEncrypted_ || popplerFindsEndBehind(piece), kMisread);
+  // Ghostscript overlooks the end behind these.
+  require(!piece.ends_with("endstr"), kMisread);
 }
 
 void Search::end(i64 to) {

@@ -9,6 +9,9 @@
 
 namespace host::cos {
 
+// Where the heads of objects stand that poppler finds in a text that begins a line.
+std::vector<size_t> headsFoundByPoppler(std::string_view text);
+
 class Search {
  public:
   // The data of streams are read so many bytes at a time, and lines are cut there.

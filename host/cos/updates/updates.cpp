@@ -53,7 +53,6 @@ std::vector<ReaderView> Updates::checkAnew(i64 signedEnd, const FileReader& sign
   const Reach then = reachOfTrailer(signedRevision.trailer(), signedSection);
   checkRevisions(signedEnd, signedSection);
   checkDisputed(signedAge);
-  checkCatalog(signedAge);
   checkLookUps(objects_, now(), signedSection);
   if (PartsOfContent parts(objects_, signedAge); parts.haveChanged())
     parts.check(inContents_([&] { return referencesInContents(objects_, now()); }));
@@ -88,10 +87,11 @@ size_t Updates::sectionOf(const FileReader& signedRevision, i64 signedEnd) {
 void Updates::checkRevisions(i64 signedEnd, size_t signedSection) {
   i64 at = signedEnd;
   std::vector<std::pair<u32, i32>> unlisted;
-  for (size_t section = signedSection; section-- > 0;) {
+  for (size_t section = signedSection; section > 0;) {
     at = objects_.behindSpace(at);
     const AppendedRevision& revision =
-        revisions_[{at, section}]([&] { return checkAppendedRevision(objects_, at, section); });
+        revisions_[{at, section}]([&] { return checkAppendedRevision(objects_, at, section - 1); });
+    section -= revision.sections;
     for (const u32 number : revision.unlisted)
       unlisted.emplace_back(number, reader_.references().ageOf(section));
     at = revision.end;
@@ -118,21 +118,32 @@ bool Updates::isOfAnotherObject(u32 number, i32 age) {
 // stream isn't stored with it, MuPDF may keep its dictionary: any data can hold objects then, or draw what
 // they didn't. That of what was signed does no harm to data which say the same.
 bool Updates::isStreamMisread(const History& history) {
-  bool isReplaced = false, isPacked = false;
-  const auto isMisread = [&](const Entry& entry) {
+  const Entry* later = nullptr;
+  bool isPacked = false;
+  const auto streamAt = [&](const Entry& entry) {
     const StoredObject* const object = entry.isPlain() ? objects_.at(entry.place, entry.age) : nullptr;
-    if (!object || !object->isStream()) return false;
+    return object && object->isStream() ? object : nullptr;
+  };
+  // Not counting the line that parts them from the word behind.
+  const auto hasData = [](const StoredObject& stream) { return stream.endMark > stream.data + 2; };
+  const auto isMisread = [&](const Entry& entry) {
+    const StoredObject* const object = streamAt(entry);
+    if (!object) return false;
     const bool holdsObjects = object->type == StoredObject::Type::kContainer;
+    if (holdsObjects && isPacked) return true;
+    if (!later || later->isSamePlace(entry) || object->ownLength.value_or(0) > 0) return false;
     const bool isAppended = !history.later.empty() && entry.age <= history.later.back().age;
-    return (holdsObjects && isPacked) ||
-           (isReplaced && object->ownLength.value_or(0) <= 0 && (holdsObjects || isAppended));
+    const StoredObject* const replacement = streamAt(*later);
+    const bool wasNone = !history.then.empty() && history.then[0].isInUse() && !streamAt(history.then[0]);
+    const bool areEmpty = !wasNone && !hasData(*object) && replacement && !hasData(*replacement);
+    return holdsObjects || (isAppended && !areEmpty);
   };
   for (const Entry& entry : history.later) {
     if (isMisread(entry)) return true;
-    isReplaced |= entry.isInUse();
+    if (entry.isInUse()) later = &entry;
     isPacked |= entry.isPacked();
   }
-  return isReplaced && std::ranges::any_of(history.then, isMisread);
+  return later && !history.then.empty() && isMisread(history.then[0]);
 }
 
 // Readers differ in whether they take the word of a table or of the stream beside it.
@@ -145,15 +156,6 @@ void Updates::checkDisputed(i32 signedAge) {
                 std::ranges::none_of(history.later, &Entry::isInUse),
             "an object was signed as free and in use");
   });
-}
-
-// Repairing, MuPDF and poppler don't find it in an object stream in time, and go by any other that something
-// names.
-void Updates::checkCatalog(i32 signedAge) {
-  const CrossReferences& references = reader_.references();
-  const Entry* const catalog = references.find(objects_.catalogOf(references.sections().front()));
-  require(!catalog || !catalog->isPacked() || catalog->age >= signedAge,
-          "a new catalog stands in an object stream");
 }
 
 Reach Updates::reachOfTrailer(const std::string& text, size_t section) {

@@ -43,7 +43,6 @@ class Updates {
   bool isOfAnotherObject(u32 number, i32 age);
   bool isStreamMisread(const History& history);
   void checkDisputed(i32 signedAge);
-  void checkCatalog(i32 signedAge);
   Reach reachOfTrailer(const std::string& trailer, size_t section);
   Reach reachNow();
   const Reach& now();

@@ -5,6 +5,7 @@
 #include "host/core/work.h"
 #include "host/cos/updates/breach.h"
 #include "host/cos/updates/copies.h"
+#include "host/cos/updates/search.h"
 
 namespace host::cos {
 namespace {
@@ -12,43 +13,37 @@ namespace {
 // Which copy of each object a reader takes. Whoever finds none of a kind takes any, the newest first.
 enum class Choice {
   kNoticed,
-  kPlain,   // else that in an object stream which the section with an index or an older one lists
-  kPacked,  // in the object stream with the highest number
-  kSigned,
+  kPlain,
+  kPacked,   // in the object stream with the highest number
   kHighest,  // by their generation
   kAny,      // the one with an index, or the oldest
   kNew       // the same, but only of objects that are new
 };
 
-// The newest copies of some objects were read before. All these halves together part any two objects.
-struct Half {
-  bool has(size_t rank) const { return bit > 0 && ((rank & bit) > 0) == isOdd; }
-  size_t bit = 0;
-  bool isOdd = false;
-};
-
 // Whether poppler and MuPDF repair the file as it was when this section was the newest, for numbers beyond
-// /Size. Some programs leave out the last object, which does no harm unless something refers to it.
+// /Size. Some programs leave out the last object, which does no harm unless something refers to it, but that
+// PDFium repairs the file.
 bool isRepairedForSize(StoredObjects& objects, size_t section, const Reach& reach) {
   const CrossReferences& references = objects.references();
   const Section& last = references.sections()[section];
   const i32 age = references.ageOf(section);
-  const i64 size = objects.sizeOf(last);
+  const i64 size = objects.sizeOf(last), largest = section == 0 ? size - 1 : size;
   return std::ranges::any_of(reach.numbers, [&](u32 number) { return number >= size; }) ||
          std::ranges::any_of(references.entries(),
-                             [&](const Entry& entry) { return entry.age >= age && entry.number > size; });
+                             [&](const Entry& entry) { return entry.age >= age && entry.number > largest; });
 }
 
 // MuPDF also does when an object stream is gone, though nothing may refer to what it held.
-bool isRepairedByMuPdf(StoredObjects& objects, size_t section, const Reach& reach) {
+bool isRepairedByMuPdf(StoredObjects& objects, const Reach& now) {
   const CrossReferences& references = objects.references();
-  const i32 age = references.ageOf(section);
-  const auto isLost = [&](const Entry& entry) {
-    if (!entry.isPacked() || references.find(entry.number, age) != &entry) return false;
-    const Entry* const container = references.find(static_cast<u32>(entry.place), age);
-    return !container || !container->isPlain();
+  const i64 size = objects.sizeOf(references.sections().front());
+  const auto isOdd = [&](const Entry& entry) {
+    if (entry.number >= size) return true;
+    const Entry* const container =
+        entry.isPacked() ? references.find(static_cast<u32>(entry.place)) : nullptr;
+    return entry.isPacked() && (!container || !container->isPlain());
   };
-  return isRepairedForSize(objects, section, reach) || std::ranges::any_of(references.entries(), isLost);
+  return isRepairedForSize(objects, 0, now) || std::ranges::any_of(references.entries(), isOdd);
 }
 
 // poppler also does when it ends with a table and something is missing.
@@ -57,33 +52,70 @@ bool isRepairedByPoppler(StoredObjects& objects, size_t section, const Reach& re
          (!objects.references().sections()[section].isStream && !reach.nowhere.empty());
 }
 
+// Whoever repairs the file searches what was signed, too, and finds the objects of a file that is attached as
+// it is. Of each number poppler takes the last one, unless an earlier one has a higher generation.
+void requireOwnObjects(StoredObjects& objects, i64 signedEnd, const Reach& now) {
+  struct Found {
+    i64 place, generation;
+  };
+  std::unordered_map<i64, Found> found;
+  const std::string text = objects.file().read(0, static_cast<size_t>(signedEnd));
+  work.spend(std::ssize(text));
+  for (const size_t place : headsFoundByPoppler(text)) {
+    Scanner head(text, place);
+    const i64 number = head.integer().value_or(0), generation = head.integer().value_or(0);
+    const auto [known, isNew] = found.try_emplace(number, Found{i64(place), generation});
+    if (!isNew && generation >= known->second.generation) known->second = {i64(place), generation};
+  }
+  const std::vector<Entry>& entries = objects.references().entries();
+  for (const u32 number : now.numbers) {
+    const auto other = found.find(number);
+    if (other == found.end()) continue;
+    const auto isThere = [&](const Entry& entry) {
+      return entry.isPlain() && objects.behindSpace(entry.place) == other->second.place;
+    };
+    const Entry* const newest = objects.references().find(number);
+    const bool isFoundLater = newest && newest->isPlain() && newest->place >= signedEnd &&
+                              newest->generation >= other->second.generation;
+    require(isFoundLater ||
+                std::ranges::any_of(std::ranges::equal_range(entries, number, {}, &Entry::number), isThere),
+            "some readers take what is attached for the document");
+  }
+}
+
 class Views {
  public:
   Views(StoredObjects& objects, size_t signedSection, const Reach& now, const Reach& then)
       : objects_(objects),
         references_(objects.references()),
         sections_(references_.sections()),
-        signedSection_(signedSection),
+        signedEnd_(sections_[signedSection].end),
         now_(now),
         copies_(objects, signedSection),
         isRepaired_(isRepairedByPoppler(objects, 0, now) || looksForAll()),
         byPopplerSince_(isRepaired_ && !isRepairedByPoppler(objects, signedSection, then)),
-        byMuPdfSince_(isRepairedByMuPdf(objects, 0, now) &&
-                      !isRepairedByMuPdf(objects, signedSection, then)) {
+        isRepairedByMuPdf_(isRepairedByMuPdf(objects, now)) {
     std::unordered_set<u32> catalogs;
     for (size_t section = 0; section <= signedSection; ++section)
       if (catalogs.insert(objects.catalogOf(sections_[section])).second) trailers_.push_back(section);
     eachHistory(references_.entries(), references_.ageOf(signedSection), [&](const History& history) {
       const u32 number = history.newest().number;
-      if (history.newest().isPlain()) highestPlain_ = number;
       const bool hasOthers = !history.later.empty() ||
-                             ((byPopplerSince_ || byMuPdfSince_) && history.then.size() > 1) ||
+                             ((byPopplerSince_ || isRepairedByMuPdf_) && history.then.size() > 1) ||
                              (losesPacked() && history.newest().isPacked());
       if (hasOthers && now.numbers.contains(number)) rewritten_.push_back(number);
     });
   }
 
   std::vector<ReaderView> all() {
+    // At any moment of a drawing it repairs the file, and from then on it takes plain copies for packed ones.
+    const auto isMixed = [&](u32 number) {
+      const std::vector<Entry> copies = copies_.of(number);
+      return !copies.empty() && copies[0].isPacked() && std::ranges::any_of(copies, &Entry::isPlain);
+    };
+    require(!isRepaired_ || std::ranges::none_of(rewritten_, isMixed),
+            "some readers mix older objects with the newest");
+    if (isRepaired_) requireOwnObjects(objects_, signedEnd_, now_);
     const auto isCertain = [&](u32 number) { return copies_.isCertain(number); };
     if (trailers_.size() == 1 && std::ranges::all_of(rewritten_, isCertain)) return {};
     size_t mostCopies = 1;
@@ -91,9 +123,10 @@ class Views {
     for (const size_t section : trailers_) {
       require(!add(of(section, Choice::kNoticed)) || !copies_.haveOverlooked() || !isRepaired_,
               "some readers overlook an object");
-      for (const Choice choice : {Choice::kPacked, Choice::kSigned, Choice::kHighest})
-        add(of(section, choice));
-      addRepairsByPoppler(section);
+      add(of(section, Choice::kPacked));
+      add(of(section, Choice::kHighest));
+      // poppler repairs only files that end with a table.
+      if (!sections_.front().isStream) add(of(section, Choice::kPlain));
       for (size_t index = 0; index < mostCopies; ++index)
         for (const Choice choice : {Choice::kAny, Choice::kNew}) add(of(section, choice, index));
     }
@@ -101,16 +134,6 @@ class Views {
   }
 
  private:
-  // It repairs only files that end with a table. Some sections were read by then, and some objects.
-  void addRepairsByPoppler(size_t section) {
-    if (sections_.front().isStream) return;
-    for (size_t read = 0; read <= signedSection_ + losesPacked(); ++read) {
-      add(of(section, Choice::kPlain, read));
-      for (size_t bit = 1; isRepaired_ && bit < 2 * rewritten_.size(); bit *= 2)
-        for (const bool isOdd : {false, true}) add(of(section, Choice::kPlain, read, {bit, isOdd}));
-    }
-  }
-
   // A long text makes poppler do so, and it may find that something is missing.
   bool looksForAll() const {
     const auto hasLongText = [](const Reach::Found& found) { return found.object->slips & kLongText; };
@@ -121,7 +144,7 @@ class Views {
   bool losesPacked() const { return byPopplerSince_ && !sections_.front().isStream; }
 
   // What copies lead to belongs to the view, too.
-  ReaderView of(size_t section, Choice choice, size_t index = 0, Half read = {}) {
+  ReaderView of(size_t section, Choice choice, size_t index = 0) {
     // Only MuPDF prefers packed copies, and only up to 1.25.
     ReaderView view{sections_[section].trailer, {}, choice != Choice::kPacked};
     std::vector<u32> waiting = rewritten_;
@@ -131,9 +154,7 @@ class Views {
       waiting.pop_back();
       if (!seen.insert(number).second) continue;
       const Entry newest = copies_.historyOf(number).newest();
-      const auto rank = std::ranges::lower_bound(rewritten_, number) - rewritten_.begin();
-      const bool wasRead = read.has(static_cast<size_t>(rank)) && newest.isInUse();
-      const Entry entry = wasRead ? newest : chosen(number, choice, index);
+      const Entry entry = chosen(number, choice, index);
       const bool isNewest = entry.saysTheSame(newest);
       if (!isNewest) view.entries.push_back(entry);
       if (!entry.isInUse() || (isNewest && now_.numbers.contains(number))) continue;
@@ -148,24 +169,17 @@ class Views {
   Entry chosen(u32 number, Choice choice, size_t index) {
     const std::vector<Entry> copies = copies_.of(number);
     if (copies.empty()) return {.number = number};
-    const bool isSigned = copies_.isSigned(copies.back());
-    const auto wanted = [&](auto isWanted) {
-      const auto found = std::ranges::find_if(copies, isWanted);
-      return found == copies.end() ? copies[0] : *found;
-    };
     switch (choice) {
       case Choice::kNoticed:
-        return wanted([&](const Entry& entry) { return !copies_.isOverlooked(entry); });
-      case Choice::kSigned:
-        return wanted([&](const Entry& entry) { return copies_.isSigned(entry); });
+        return noticed(copies);
       case Choice::kHighest:
         return highest(copies);
       case Choice::kPlain:
-        return plain(copies, index);
+        return plain(copies);
       case Choice::kPacked:
         return packed(copies);
       case Choice::kNew:
-        if (isSigned) return copies[0];
+        if (copies_.isSigned(copies.back())) return copies[0];
         [[fallthrough]];
       case Choice::kAny:
         return copies[std::min(index, copies.size() - 1)];
@@ -173,39 +187,41 @@ class Views {
     return copies[0];
   }
 
+  Entry noticed(const std::vector<Entry>& copies) {
+    const auto found =
+        std::ranges::find_if(copies, [&](const Entry& entry) { return !copies_.isOverlooked(entry); });
+    return found == copies.end() ? copies[0] : *found;
+  }
+
   // References to another generation lead nowhere.
   static Entry highest(const std::vector<Entry>& copies) {
     const Entry& found = *std::ranges::max_element(copies, {}, &Entry::generation);
-    return found.generation == copies[0].generation ? found : Entry{.number = found.number};
+    const bool leads = found.generation == copies[0].generation || copies[0].isPacked();
+    return leads ? found : Entry{.number = found.number};
   }
 
-  Entry plain(const std::vector<Entry>& copies, size_t read) {
+  Entry plain(const std::vector<Entry>& copies) {
     const auto found = std::ranges::find_if(copies, &Entry::isPlain);
     if (found != copies.end()) return *found;
     if (const Entry* const draft = draftLike(copies, &Entry::isPlain, byPopplerSince_)) return *draft;
-    const i32 age = references_.ageOf(read);
-    const auto older = std::ranges::find_if(copies, [&](const Entry& entry) { return entry.age >= age; });
-    if (older != copies.end()) return *older;
     return losesPacked() ? Entry{.number = copies[0].number} : copies[0];
   }
 
   Entry packed(const std::vector<Entry>& copies) {
-    if (copies[0].isPacked() && copies[0].number > highestPlain_) return {.number = copies[0].number};
     const auto place = [](const Entry& entry) { return entry.isPacked() ? entry.place : 0; };
     const Entry& found = *std::ranges::max_element(copies, {}, place);
     if (found.isPacked()) return found;
-    const Entry* const draft = draftLike(copies, &Entry::isPacked, byMuPdfSince_);
+    const Entry* const draft = draftLike(copies, &Entry::isPacked, isRepairedByMuPdf_);
     return draft ? *draft : copies[0];
   }
 
-  // Null when there is none. It counts as what was signed, unless nothing had made a reader find it by then.
-  const Entry* draftLike(const std::vector<Entry>& copies, bool (Entry::*isWanted)() const,
-                         bool isRepairedSince) {
+  // Null when there is none. It counts as what was signed, unless some reader only finds it now.
+  const Entry* draftLike(const std::vector<Entry>& copies, bool (Entry::*isWanted)() const, bool isFoundNow) {
     if (!copies_.isSigned(copies.back())) return nullptr;
     const History history = copies_.historyOf(copies[0].number);
     const auto draft = std::ranges::find_if(history.then, isWanted);
     if (draft == history.then.end()) return nullptr;
-    return isRepairedSince ? &*draft : &history.then[0];
+    return isFoundNow ? &*draft : &history.then[0];
   }
 
   // Whether it shows anything else than the document.
@@ -229,16 +245,15 @@ class Views {
   StoredObjects& objects_;
   const CrossReferences& references_;
   const std::deque<Section>& sections_;
-  const size_t signedSection_;
+  const i64 signedEnd_;
   const Reach& now_;
   Copies copies_;
-  const bool isRepaired_, byPopplerSince_, byMuPdfSince_;
+  const bool isRepaired_, byPopplerSince_, isRepairedByMuPdf_;
   // One for each catalog that a trailer has named since: whoever doesn't find that of the last goes by
   // another.
   std::vector<size_t> trailers_;
   std::vector<u32> rewritten_;  // what has several copies, as far as it can be reached
   std::vector<ReaderView> views_;
-  u32 highestPlain_ = 0;
 };
 
 }  // namespace
