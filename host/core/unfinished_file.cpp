@@ -101,6 +101,8 @@ void Place::replaceBy(const std::string& finished) const {
   const char *const from = finished.c_str(), *const to = path_.c_str();
   const WithoutSignals undisturbed;  // they remove what has a temporary name
   if (renameat2(AT_FDCWD, from, AT_FDCWD, to, RENAME_EXCHANGE) != 0) {
+    // Not every file system can do that, and none with a file that is gone.
+    if (stateOf(path_) != state_) raiseChanged();
     if (rename(from, to) != 0) raiseFileError("replace");
     return;
   }

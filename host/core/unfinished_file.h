@@ -33,7 +33,8 @@ class Place {
   // The file that stood there passes on its permissions, and every handle that has it open goes on with the
   // new contents. The finished file's old name is gone, also for handles that have it open. `lastly` is
   // called when only the name is missing, and may raise. Raises when anything hinders it, with all as before;
-  // kErrFileExists when something else stands there by now, or what stood there is locked.
+  // kErrFileExists when what stood there was changed, replaced, removed or locked, or something stands there
+  // that didn't.
   void fill(std::string finished, const std::function<void()>& lastly = {});
   // Keeps other runs of this program away from what stood there, as long as this lives. False when another
   // program has locked it.

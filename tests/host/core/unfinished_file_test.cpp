@@ -111,13 +111,10 @@ TEST_F(UnfinishedFiles, ReplaceOnlyWhatStoodThereWhenTheyWereBegun) {
           if (moment == moments[0]) make();
           if (moment == moments[2]) inTheLastMoment = make;
           const bool isDone = finish(file, moment == moments[1] ? make : std::function<void()>());
-          const std::string now = content();
-          EXPECT_TRUE(isDone ? now == "result" : now == kNewer || !fs::exists(target_)) << now;
-          // Nobody misses what he has removed himself.
-          const bool isSame = change == changes[3].first || (change == changes[2].first && !*before);
-          if (change != changes[2].first || isSame) {
-            EXPECT_EQ(isDone, isSame);
-          }
+          const bool isRemoved = change == changes[2].first;
+          const bool isSame = change == changes[3].first || (isRemoved && !*before);
+          EXPECT_EQ(isDone, isSame);
+          EXPECT_EQ(content(), isSame ? "result" : isRemoved ? "" : kNewer);
         }
         EXPECT_FALSE(hasLeftovers());
       }
@@ -148,14 +145,16 @@ TEST_F(UnfinishedFiles, GetTheirPlaceOnAnyFileSystem) {
       EXPECT_TRUE(finish(file) && isFolderSynced);
       EXPECT_EQ(content(), text);
     }
-    fs::remove(target_);
-    {
-      host::UnfinishedFile late(target_);
-      inTheLastMoment = [&] { moveThere(kNewer); };
-      EXPECT_FALSE(finish(late));
+    for (const bool isTaken : {true, false}) {
+      if (!isTaken) fs::remove(target_);
+      {
+        host::UnfinishedFile late(target_);
+        inTheLastMoment = [&] { moveThere(kNewer); };
+        EXPECT_FALSE(finish(late));
+      }
+      EXPECT_EQ(content(), kNewer);
+      EXPECT_FALSE(hasLeftovers());
     }
-    EXPECT_EQ(content(), kNewer);
-    EXPECT_FALSE(hasLeftovers());
     fs::remove(target_);
   }
 }
