@@ -7,7 +7,7 @@
 #include "host/api/forms.h"
 #include "plugin/foundation/base/atoms.h"
 #include "plugin/mdp/digest/entries.h"
-#include "plugin/modanalysis/objects/scalars.h"
+#include "plugin/modanalysis/objects/names.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include "plugin/foundation/cos/smart_page.h"
 #include "plugin/mdp/digest/annotation_order.h"
 #include "plugin/mdp/digest/entries.h"
-#include "plugin/modanalysis/objects/scalars.h"
+#include "plugin/modanalysis/objects/names.h"
 
 static HostBool EnsureUniqueAnnotsIDsProc(CosObj, CosObj page, void*) {
   EnsureUniqueAnnotsIDs(page);

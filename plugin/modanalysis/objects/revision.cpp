@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "plugin/foundation/cos/cos_document.h"
-#include "plugin/foundation/cos/cos_utilities.h"
+#include "plugin/modanalysis/objects/names.h"
 
 namespace modanalysis {
 namespace {
@@ -58,14 +58,6 @@ std::vector<CCosObj> annotationsOf(CosObj page) {
   std::erase_if(annots,
                 [](CCosObj annot) { return (!isDict(annot) && !isStream(annot)) || isSomethingElse(annot); });
   return annots;
-}
-
-CQSText fieldNameOf(CosObj fieldOrWidget) {
-  CPDField* const field = hostQuenForm_FieldFromCosObj(fieldOrWidget);
-  if (!field) return CQSText(GetInheritedValue(fieldOrWidget, T_K));
-  CQSText name;
-  name.set(hostQuenForm_FieldGetName(field));
-  return name;
 }
 
 Revision::Revision(_t_PDDoc* document)

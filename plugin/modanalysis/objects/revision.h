@@ -28,9 +28,6 @@ void enumNameTree(_t_PDDoc* document, Atom tree,
 
 // The dictionaries in a page's /Annots, and the streams, which some readers take for their dictionaries.
 std::vector<CCosObj> annotationsOf(CosObj page);
-// The full name of a field, or of a widget's field. A widget outside the form has its own, which may be
-// empty.
-CQSText fieldNameOf(CosObj fieldOrWidget);
 
 struct Revision {
   explicit Revision(_t_PDDoc* document);

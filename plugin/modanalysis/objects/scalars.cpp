@@ -143,20 +143,4 @@ std::vector<double> numbersIn(CosObj array) {
   return numbers;
 }
 
-CQSText GetUnqualifiedName(const CQSText& name) {
-  const size_t period = name.units().rfind(u'.');
-  if (period == std::u16string_view::npos) return name;
-  CQSText last;
-  last.set(name.units().substr(period + 1));
-  return last;
-}
-
-CQSText GetNM(CosObj annotation) {
-  constexpr size_t kLongestName = 4096;
-  const CCosObj name = entryOf(annotation, NM_K);
-  if (name.getType() != kCosString) return {};
-  if (CCosString(name).value().size() > kLongestName) hostCore_Raise(kErrFailed);
-  return CQSText(name);
-}
-
 }  // namespace modanalysis

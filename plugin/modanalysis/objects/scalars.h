@@ -42,11 +42,4 @@ bool hasNoArea(CosObj array);
 // Of an array; NaN for what is no number.
 std::vector<double> numbersIn(CosObj array);
 
-// What follows the last period of a field's full name.
-CQSText GetUnqualifiedName(const CQSText& name);
-
-// The /NM of an annotation; empty when that is no string. Raises for one longer than any program makes, as
-// many annotations may share it.
-CQSText GetNM(CosObj annotation);
-
 }  // namespace modanalysis

@@ -4,8 +4,8 @@
 
 #include "host/api/pdmodel.h"
 #include "plugin/foundation/cos/cos_utilities.h"
-#include "plugin/modanalysis/objects/revision.h"
-#include "plugin/modanalysis/objects/scalars.h"
+#include "plugin/modanalysis/objects/names.h"
+#include "plugin/modanalysis/objects/reading.h"
 
 namespace modanalysis {
 namespace {

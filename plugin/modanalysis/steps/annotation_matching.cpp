@@ -6,6 +6,7 @@
 #include <ranges>
 
 #include "host/api/pdmodel.h"
+#include "plugin/modanalysis/objects/names.h"
 #include "plugin/modanalysis/objects/scalars.h"
 #include "plugin/modanalysis/steps/annotations.h"
 #include "plugin/modanalysis/steps/fields.h"

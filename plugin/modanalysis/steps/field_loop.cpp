@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "plugin/modanalysis/objects/names.h"
 #include "plugin/modanalysis/steps/field_entries.h"
 #include "plugin/modanalysis/steps/fields.h"
 

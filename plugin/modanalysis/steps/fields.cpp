@@ -10,6 +10,7 @@
 #include "plugin/modanalysis/looks/drawn_words.h"
 #include "plugin/modanalysis/looks/expected_words.h"
 #include "plugin/modanalysis/objects/field.h"
+#include "plugin/modanalysis/objects/names.h"
 #include "plugin/modanalysis/objects/scalars.h"
 #include "plugin/modanalysis/objects/time_stamps.h"
 #include "plugin/modanalysis/steps/annotations.h"

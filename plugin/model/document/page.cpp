@@ -17,7 +17,7 @@
 #include "plugin/foundation/cos/cos_utilities.h"
 #include "plugin/foundation/geometry/geometry.h"
 #include "plugin/mdp/digest/object_digest.h"
-#include "plugin/modanalysis/objects/revision.h"
+#include "plugin/modanalysis/objects/names.h"
 #include "plugin/model/document/annotation_drawing.h"
 #include "plugin/model/document/document.h"
 

@@ -1,7 +1,7 @@
 // What the handlers of references have at hand besides their steps.
 #include "plugin/mdp/references/annotation_names.h"
 #include "plugin/mdp/references/doc_mdp.h"
-#include "plugin/modanalysis/objects/scalars.h"
+#include "plugin/modanalysis/objects/names.h"
 #include "tests/plugin/mdp/small_document.h"
 
 using ReferenceServices = SmallDocument;
