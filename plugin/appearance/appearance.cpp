@@ -63,14 +63,5 @@ CosObj CVeraneAppearance::LayerXObjects(_t_CosDoc* document, const _t_QSFixedRec
 }
 
 _t_QSFixedRect CVeraneAppearance::GetNormalizedBBox(CosObj form) {
-  return guard(
-      [&] {
-        _t_QSFixedRect box;
-        _t_QSFixedMatrix matrix;
-        PICosGetRect(form, BBox_K, &box);
-        PICosGetMatrix(form, Matrix_K, &matrix);
-        hostQuenSupport_FixedMatrixTransformRect(&box, &matrix, &box);
-        return box;
-      },
-      fail(_t_QSFixedRect()));
+  return guard([&] { return drawnBoxOf(form); }, fail(_t_QSFixedRect()));
 }

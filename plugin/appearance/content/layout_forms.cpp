@@ -41,15 +41,6 @@ CosObj newTransparencyGroup(CCosDoc doc, bool isolated, bool knockout) {
   return group;
 }
 
-_t_QSFixedRect drawnBoxOf(CosObj form) {
-  _t_QSFixedRect box;
-  _t_QSFixedMatrix matrix;
-  PICosGetRect(form, BBox_K, &box);
-  PICosGetMatrix(form, Matrix_K, &matrix);
-  hostQuenSupport_FixedMatrixTransformRect(&box, &matrix, &box);
-  return box;
-}
-
 // A form that draws what the writer holds, and then this one.
 CosObj wrapped(CLayout& layout, Atom name, CCosObj form) {
   layout.addXObjectResource(name, kNoAtom, form);

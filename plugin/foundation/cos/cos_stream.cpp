@@ -86,6 +86,15 @@ CosObj PKXObjectToStream(CosObj form, const _t_QSFixedMatrix* matrix, const _t_Q
   return stream;
 }
 
+_t_QSFixedRect drawnBoxOf(CosObj form) {
+  _t_QSFixedRect box;
+  _t_QSFixedMatrix matrix;
+  PICosGetRect(form, BBox_K, &box);
+  PICosGetMatrix(form, Matrix_K, &matrix);
+  hostQuenSupport_FixedMatrixTransformRect(&box, &matrix, &box);
+  return box;
+}
+
 CosObj QFPDFormMakeStampAppearance(CosObj form, i16 rotation, const _t_QSFixedMatrix* extra) {
   _t_QSFixedMatrix matrix;
   PICosGetMatrix(form, Matrix_K, &matrix);

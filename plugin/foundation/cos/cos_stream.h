@@ -26,6 +26,8 @@ std::string operatorsToDrawForm(Atom name, const _t_QSFixedMatrix& matrix);
 // A content stream that draws the form through the matrix. Both may be null.
 CosObj PKXObjectToStream(CosObj form, const _t_QSFixedMatrix* matrix, const _t_QSFixedRect* box);
 
+// A form's box through its matrix, as it is drawn.
+_t_QSFixedRect drawnBoxOf(CosObj form);
 // Turns a form back by the page's rotation, puts what `extra` does behind that when it isn't null, and moves
 // the lower left corner to the origin. Answers the form.
 CosObj QFPDFormMakeStampAppearance(CosObj form, i16 rotation, const _t_QSFixedMatrix* extra);
