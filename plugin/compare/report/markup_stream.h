@@ -11,6 +11,11 @@
 // A content stream of the document, compressed unless it is short. The null object for no operators.
 CosObj BuildMarkup(_t_CosDoc* document, std::string_view operators);
 
+struct MarkColour {
+  double red = 0, green = 0, blue = 0;
+};
+inline constexpr MarkColour kDeletedColour{1, 0, 0}, kAddedColour{0, 0, 1};
+
 // "1.000000 0.000000 1.000000 RG 1.000000 0.000000 1.000000 rg", by the number of components: 1, 3 or 4.
 std::string strokeAndFillColour(std::initializer_list<double> components);
 

@@ -1,6 +1,7 @@
 #include "plugin/compare/report/report_comments.h"
 
 #include "host/api/pdfedit.h"
+#include "plugin/compare/report/markup_stream.h"
 #include "plugin/compare/report/upright_page.h"
 #include "plugin/foundation/base/atoms.h"
 #include "plugin/foundation/cos/cos_stream.h"
@@ -73,11 +74,14 @@ void ReportComments::addNoteAtTop(i32 index, QSFixed indent, const CQSText& text
 }
 
 void ReportComments::addDeletion(i32 page, const _t_QSFixedRect& rect, const CQSText& text) {
-  if (m_deletionMark == CosObj())
+  if (m_deletionMark == CosObj()) {
+    const auto [red, green, blue] = kDeletedColour;
+    const std::string diamond = strokeAndFillColour({red, green, blue}) + '\n' +
+                                markupPath({{50, 0}, {100, 50}, {50, 100}, {0, 50}}, 'f');
     m_deletionMark = PKStreamToXObject(
-        PKCreateStreamFromString(hostPDModel_DocGetCosDoc(m_document),
-                                 "1 0 0 rg 50 0 m 100 50 l 50 100 l 0 50 l f", nullptr, nullptr, false),
+        PKCreateStreamFromString(hostPDModel_DocGetCosDoc(m_document), diamond, nullptr, nullptr, false),
         nullptr, nullptr, true);
+  }
   CAgg note;
   note["noteIcon"] = hostCore_AtomFromString("Insert");
   note["readOnly"] = true;
@@ -88,10 +92,12 @@ void ReportComments::addDeletion(i32 page, const _t_QSFixedRect& rect, const CQS
 }
 
 void ReportComments::addUnderline(i32 page, const FixedQuadVector& quads) {
-  _t_PDColorValueRec blue;
-  QFPDColorValueSet(&blue, kRGB, 0, 0, kFixedOne, 0);
+  const auto part = [](double component) { return static_cast<QSFixed>(component * kFixedOne); };
+  _t_PDColorValueRec colour;
+  QFPDColorValueSet(&colour, kRGB, part(kAddedColour.red), part(kAddedColour.green), part(kAddedColour.blue),
+                    0);
   CAgg underline;
-  underline["strokeColor"] = blue;
+  underline["strokeColor"] = colour;
   underline["readOnly"] = true;
   underline["quads"].toVector().assign(quads.begin(), quads.end());
   add("Underline", page, underline);

@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "plugin/compare/report/markup_stream.h"
-
 namespace {
 
 // In degrees, from red to red.

@@ -3,12 +3,9 @@
 
 #include <string>
 
+#include "plugin/compare/report/markup_stream.h"
 #include "plugin/foundation/geometry/quads.h"
 
-struct MarkColour {
-  double red = 0, green = 0, blue = 0;
-};
-inline constexpr MarkColour kDeletedColour{1, 0, 0}, kAddedColour{0, 0, 1};
 // What it lacks to 1 is white: a pale ground for moved text, a frame for a picture that stands in both
 // documents.
 inline constexpr double kGround = 0.35, kFrame = 0.9;

@@ -5,6 +5,7 @@
 #include "plugin/foundation/geometry/colour.h"
 #include "tests/plugin/compare/fixture.h"
 #include "tests/support/glyphs.h"
+#include "tests/support/shown_page.h"
 
 namespace {
 
@@ -192,7 +193,9 @@ TEST_F(TextReports, PutCommentsIntoTheNewerDocument) {
   EXPECT_EQ(std::tuple(colour.value[0], colour.value[1], colour.value[2]), std::tuple(0, 0, kFixedOne));
   // The words before this note began on the page before.
   EXPECT_EQ(commentsOn(b, 1), (Lines{"Text 114 239 last words", "Underline 20 231"}));
-  EXPECT_TRUE(bytesOf(saveResult("text_consolidated.pdf")).starts_with(bytesOf(folder_ + "/b.pdf")));
+  const std::string path = saveResult("text_consolidated.pdf");
+  EXPECT_TRUE(bytesOf(path).starts_with(bytesOf(folder_ + "/b.pdf")));
+  EXPECT_EQ(ShownPage(path).colourAt(142, 251), (ShownPage::Colour{255, 0, 0}));  // where "old" was
 }
 
 TEST_F(TextReports, MarkLittleOfARewrittenPassageInComments) {
