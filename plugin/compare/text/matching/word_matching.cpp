@@ -28,14 +28,13 @@ CVeraneRangeList allButRests(const NumberedWords& words) {
 
 }  // namespace
 
-WordMatching::WordMatching(const NumberedWords& a, const NumberedWords& b, FirstPass firstPass,
-                           SearchBound bound)
+WordMatching::WordMatching(const NumberedWords& a, const NumberedWords& b, InGaps inGaps, SearchBound bound)
     : m_a(a),
       m_b(b),
       m_bound(bound),
       m_leftA(allButRests(a)),
       m_leftB(allButRests(b)),
-      m_takesAllRuns(firstPass == FirstPass::kAllRuns),
+      m_inGaps(inGaps),
       m_text(a.pages, b.pages),
       m_fonts(a.pages, b.pages) {
   m_fonts.BeginFuzzyDiagonal();
@@ -59,13 +58,9 @@ i32 WordMatching::FindMatchingBlockCallback() {
 void WordMatching::FindMatchingBlockAfterDiffCallback(const MatchedRuns& runs) {
   const std::vector<FuzzyDiag> diagonals = iFindAllFuzzyDiags(runs);
   const bool areLong = m_a.pages.wordCount() >= minDocLength && m_b.pages.wordCount() >= minDocLength;
-  const bool takesAllRuns = std::exchange(m_takesAllRuns, false) || (diagonals.empty() && !areLong);
-  if (!takesAllRuns) {
-    for (const FuzzyDiag& diagonal : diagonals)
-      HighLightFuzzyDiagonal({&runs[diagonal.first], &runs[diagonal.last] + 1});
-  } else if (!runs.empty()) {
-    HighLightFuzzyDiagonal(runs);
-  }
+  for (const FuzzyDiag& diagonal : diagonals)
+    HighLightFuzzyDiagonal({&runs[diagonal.first], &runs[diagonal.last] + 1});
+  if (diagonals.empty() && !areLong && !runs.empty()) HighLightFuzzyDiagonal(runs);
   takeOutMatched();
   if (!diagonals.empty() && (!areLong || i64{m_leftA.size()} * m_leftB.size() <= kMostPairsOfPass)) return;
   if (areLong) matchMovedText();
@@ -125,7 +120,7 @@ void WordMatching::findGaps() {
   DiffPoint from;
   const auto addUpTo = [&](DiffPoint to) {
     const i64 pairs = i64{to.a - from.a} * (to.b - from.b);
-    if (pairs > 0 && pairs <= kMostPairs) m_gaps.push_back({from, to});
+    if (pairs > 0 && (m_inGaps == InGaps::kAllRuns || pairs <= kMostPairs)) m_gaps.push_back({from, to});
     from = to;
   };
   for (const auto& [start, range] : m_text.listA().ranges())
@@ -146,7 +141,8 @@ void WordMatching::matchInGap(MatchedRuns runs) {
     return a > 0 && b > 0 ? std::max(a, b) : std::min(std::max(a, b), kFewestBesideOneText);
   };
   for (size_t i = 1; i + 1 < runs.size(); ++i)
-    if (runs[i].length >= std::min(changeBefore(i), changeBefore(i + 1))) match(runs[i]);
+    if (m_inGaps == InGaps::kAllRuns || runs[i].length >= std::min(changeBefore(i), changeBefore(i + 1)))
+      match(runs[i]);
   if (m_gaps.empty()) finish();
 }
 

@@ -35,12 +35,12 @@ struct WordCounters {
 
 class WordMatching {
  public:
-  // What the first pass takes. With all runs, however short, a rewritten passage has many small marks and no
-  // large one.
-  enum class FirstPass { kLongRuns, kAllRuns };
+  // What counts as unchanged between the blocks. With all runs, however short, a rewritten passage has many
+  // small marks and no large one.
+  enum class InGaps { kNotableRuns, kAllRuns };
 
   // Both texts must live as long.
-  WordMatching(const NumberedWords& a, const NumberedWords& b, FirstPass firstPass, SearchBound bound = {});
+  WordMatching(const NumberedWords& a, const NumberedWords& b, InGaps inGaps, SearchBound bound = {});
 
   bool isDone() const { return m_isDone; }
   // A short piece of the work. Answers how many words it has dealt with, each once in every pass.
@@ -80,7 +80,7 @@ class WordMatching {
   std::vector<CVeraneRangeList::Range> m_matchedA, m_matchedB;  // of that, and still to be taken out
   std::optional<EditSearch> m_search;                           // during a pass
   bool m_isFirstPass = true;
-  bool m_takesAllRuns;       // in this pass
+  const InGaps m_inGaps;
   std::vector<Part> m_gaps;  // between the unchanged blocks; the next one last
   bool m_isDone = false;
   CVeraneFuzzyDiagMatcher m_text, m_fonts;
