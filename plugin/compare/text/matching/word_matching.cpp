@@ -92,13 +92,17 @@ void WordMatching::match(const MatchedRun& run) {
   for (i32 i = 0; i < run.length; ++i) {
     const i32 a = m_leftA.GetSandBoxIdx(run.a + i), b = m_leftB.GetSandBoxIdx(run.b + i);
     m_text.AddMatchingWordPair(a, b);
-    if (!differInFont({a, b})) continue;
-    m_fonts.AddMatchingWordPair(a, b);
-    ++m_counters.differingInFont;
+    countMatch({a, b});
   }
-  m_counters.matched += run.length;
   m_matchedA.push_back({run.a, run.length, m_counters.blocks});
   m_matchedB.push_back({run.b, run.length, m_counters.blocks});
+}
+
+void WordMatching::countMatch(DiffPoint word) {
+  ++m_counters.matched;
+  if (!differInFont(word)) return;
+  m_fonts.AddMatchingWordPair(word.a, word.b);
+  ++m_counters.differingInFont;
 }
 
 bool WordMatching::differInFont(DiffPoint word) const {
@@ -169,10 +173,18 @@ void WordMatching::markAdded(i32 b) {
   ++m_counters.added;
 }
 
-void WordMatching::KeepInPlace(const std::function<bool(i32, i32)>& isInPlace) {
-  const bool hasMovedText = m_text.KeepInPlace(isInPlace);
+void WordMatching::KeepInPlace(std::span<const DiffPoint> mayHaveStayed,
+                               const std::function<bool(DiffPoint)>& isInPlace) {
+  const bool hasMovedText = m_text.KeepInPlace(mayHaveStayed, isInPlace);
+  for (const DiffPoint word : mayHaveStayed) {
+    if (!m_text.listA().partnerOf(word.a)) continue;
+    --m_counters.deleted;
+    --m_counters.added;
+    countMatch(word);
+  }
   if (!hasMovedText && m_counters.added + m_counters.deleted == 0) m_counters.blocks = 1;
   m_text.LineUpMarkupWithPageBounds();
+  m_fonts.LineUpMarkupWithPageBounds();
 }
 
 void WordMatching::GiveUpMovedText() {

@@ -46,13 +46,16 @@ class WordMatching {
   // A short piece of the work. Answers how many words it has dealt with, each once in every pass.
   i32 FindMatchingBlockCallback();
 
-  // Afterwards, when it is known where words stand. Like CVeraneFuzzyDiagMatcher::KeepInPlace.
-  void KeepInPlace(const std::function<bool(i32, i32)>& isInPlace);
+  // Afterwards, when it is known where words stand. Like CVeraneFuzzyDiagMatcher::KeepInPlace, and only once.
+  void KeepInPlace(std::span<const DiffPoint> mayHaveStayed, const std::function<bool(DiffPoint)>& isInPlace);
   // For those who can't show where text has moved: it was deleted in one place, and added in another.
   void GiveUpMovedText();
 
   const WordCounters& counters() const { return m_counters; }
   const CVeraneFuzzyDiagMatcher& text() const { return m_text; }
+  // As they were found, without the rests of broken words.
+  const CVeraneRangeList& deleted() const { return m_leftA; }
+  const CVeraneRangeList& added() const { return m_leftB; }
   // The matched words whose styles differ.
   const CVeraneFuzzyDiagMatcher& fonts() const { return m_fonts; }
 
@@ -66,6 +69,7 @@ class WordMatching {
   void matchMovedText();
   void HighLightFuzzyDiagonal(std::span<const MatchedRun> runs);
   void match(const MatchedRun& run);
+  void countMatch(DiffPoint word);
   bool differInFont(DiffPoint word) const;
   void takeOutMatched();
   void findGaps();
