@@ -17,9 +17,13 @@ bool isChangedBehind(const CVeraneMarkupList& list, i32 word) {
   return next != list.ranges().end() && next->second.block == kAddedOrDeleted;
 }
 
-bool areNear(const _t_QSFixedQuad* a, const _t_QSFixedQuad* b, QSFixed _t_QSFixedPoint::*side) {
+bool areNear(QSFixed a, QSFixed b) {
   constexpr i64 kNear = 2 * kFixedOne;
-  return a && b && std::abs(i64{a->bl.*side} - b->bl.*side) <= kNear;
+  return std::abs(i64{a} - b) <= kNear;
+}
+
+bool areNear(const _t_QSFixedQuad* a, const _t_QSFixedQuad* b, QSFixed _t_QSFixedPoint::*side) {
+  return a && b && areNear(a->bl.*side, b->bl.*side);
 }
 
 std::string withoutDigits(std::string text) {
@@ -49,7 +53,51 @@ bool isLarger(const _t_QSFixedQuad* word, const _t_QSFixedQuad* other) {
   return word && other && heightOf(*word) > kLarger * heightOf(*other);
 }
 
+struct Spot {
+  std::pair<i32, u32> pageAndText;
+  QSFixed height;
+  i32 word;
+  auto operator<=>(const Spot&) const = default;
+};
+
+// Without the beginnings of words that go on elsewhere.
+std::vector<Spot> spotsOf(const ComparedWords& words, const CVeraneRangeList& changed) {
+  std::vector<Spot> spots;
+  for (i32 i = 0; i < changed.size(); ++i) {
+    const i32 word = changed.GetSandBoxIdx(i);
+    const _t_QSFixedQuad* const quad = words.GetFirstQuad(word);
+    if (!quad || words.numbered().restOf(word)) continue;
+    const i32 page = words.pages().GetPageAndWordNum(word).page;
+    spots.push_back({{page, words.numbered().texts[size_t(word)]}, quad->bl.v, word});
+  }
+  std::ranges::sort(spots);
+  return spots;
+}
+
 }  // namespace
+
+std::vector<DiffPoint> changedWordsAtSameHeight(const ComparedWords& a, const ComparedWords& b,
+                                                const WordMatching& matching) {
+  const std::vector<Spot> inA = spotsOf(a, matching.deleted()), inB = spotsOf(b, matching.added());
+  std::map<i32, i32> pairs;
+  for (auto one = inA.begin(), other = inB.begin(); one != inA.end() && other != inB.end();) {
+    if (one->pageAndText == other->pageAndText && areNear(one->height, other->height))
+      pairs[one++->word] = other++->word;
+    else
+      ++(*one < *other ? one : other);
+  }
+  // In a long text a single word is easily met at the same height by chance.
+  const auto isPair = [&pairs](i32 wordA, i32 wordB) {
+    const auto found = pairs.find(wordA);
+    return found != pairs.end() && found->second == wordB;
+  };
+  std::vector<DiffPoint> words;
+  for (const auto& [wordA, wordB] : pairs)
+    if (isPair(wordA - 1, wordB - 1) || isPair(wordA + 1, wordB + 1) ||
+        areNear(a.GetFirstQuad(wordA), b.GetFirstQuad(wordB), &_t_QSFixedPoint::h))
+      words.push_back({wordA, wordB});
+  return words;
+}
 
 TextFlow::TextFlow(const ComparedWords& a, const ComparedWords& b, const CVeraneFuzzyDiagMatcher& matched,
                    std::span<const CPagePairList::Pair> facing)
@@ -63,11 +111,16 @@ TextFlow::TextFlow(const ComparedWords& a, const ComparedWords& b, const CVerane
 }
 
 bool TextFlow::leavesInPlace(DiffPoint word) const {
-  const auto [first, end] = jumpedOver(m_staying, word);
-  const auto flowed = jumpedOver(m_unchanged, word).first;
-  return isOnFacingPage(word) && isNear(word, &_t_QSFixedPoint::v) && first == end &&
-         flowed != m_unchanged.begin() && letsTextFlowOn(*std::prev(flowed)) &&
-         !isTitle(word, *std::prev(flowed));
+  const auto [staying, endOfStaying] = jumpedOver(m_staying, word);
+  const auto [flowed, endOfFlowed] = jumpedOver(m_unchanged, word);
+  if (!isOnFacingPage(word) || staying != endOfStaying || flowed == endOfFlowed ||
+      flowed == m_unchanged.begin())
+    return false;
+  const DiffPoint before = *std::prev(flowed);
+  if (!letsTextFlowOn(before)) return false;
+  // With other margins a running header stands higher or lower, but does so on each page.
+  return isNear(word, &_t_QSFixedPoint::v) ? !isTitle(word, before)
+                                           : recurs(m_a, word.a) && recurs(m_b, word.b);
 }
 
 bool TextFlow::isOnFacingPage(DiffPoint word) const {

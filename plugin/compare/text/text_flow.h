@@ -6,6 +6,11 @@
 #include "plugin/compare/text/compared_words.h"
 #include "plugin/compare/text/matching/diagonal_matcher.h"
 
+// Words that count as deleted and added, but may have stayed where they are: a header of a few words is too
+// short to be found again once text has flowed around it. Their pages have the same number.
+std::vector<DiffPoint> changedWordsAtSameHeight(const ComparedWords& a, const ComparedWords& b,
+                                                const WordMatching& matching);
+
 class TextFlow {
  public:
   // The words and what is matched of them must live as long; the pairs are the pages that face each other.

@@ -95,8 +95,8 @@ void CVeraneCompareTextReport::FindMatchingBlocks(TaskStack& tasks) {
   const NumberedWords &a = m_found->a.numbered(), &b = m_found->b.numbered();
   progress().SetProgMonText(localised(IDS_PROGMON_RUN_DIFF_ALG));
   progress().SetCurrentStageLimit(a.pages.wordCount() + b.pages.wordCount());
-  using FirstPass = WordMatching::FirstPass;
-  m_found->matching.emplace(a, b, params().IsTwoUpReport() ? FirstPass::kLongRuns : FirstPass::kAllRuns);
+  using InGaps = WordMatching::InGaps;
+  m_found->matching.emplace(a, b, params().IsTwoUpReport() ? InGaps::kNotableRuns : InGaps::kAllRuns);
   tasks.pushWhile([this] {
     progress().IncrementStageProgressBy(m_found->matching->FindMatchingBlockCallback());
     return !m_found->matching->isDone();

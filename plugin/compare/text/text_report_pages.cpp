@@ -48,9 +48,9 @@ void CVeraneCompareTextReport::KeepHeadersInPlace() {
     return TextFlow(m_found->a, m_found->b, m_found->matching->text(), pairs);
   };
   const TextFlow beside = flowOver(m_found->facing), numbered = flowOver(withSameNumber);
-  m_found->matching->KeepInPlace([&](i32 a, i32 b) {
-    return beside.leavesInPlace({a, b}) || numbered.leavesInPlace({a, b});
-  });
+  m_found->matching->KeepInPlace(
+      changedWordsAtSameHeight(m_found->a, m_found->b, *m_found->matching),
+      [&](DiffPoint word) { return beside.leavesInPlace(word) || numbered.leavesInPlace(word); });
 }
 
 void CVeraneCompareTextReport::AppendPageAndMarkup(Side side, i32 page) {

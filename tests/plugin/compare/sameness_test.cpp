@@ -202,6 +202,9 @@ TEST_F(Sameness, IsDeniedToTextsThatDiffer) {
       {"parties that changed places",
        {{pageOf("abcdef", wordsNamed("A") + " " + wordsNamed("B"))}},
        {{pageOf("abcdef", wordsNamed("B") + " " + wordsNamed("A"))}}},
+      {"names in a header that changed places while text flowed on",
+       {{pageOf("abcd"), pageOf("ef", wordsNamed("A") + " " + wordsNamed("B"))}},
+       {{pageOf(" ab"), pageOf("cdef", wordsNamed("B") + " " + wordsNamed("A"))}}},
       {"very small print", belowSmallPrint("100 a month"), belowSmallPrint("900 a month")},
       {"a page more", saying({"word"}), {{linesOfText({"word"}), linesOfText({"word"})}}},
       {"a page less", {{linesOfText({"word"}), linesOfText({"word"})}}, saying({"word"})},
@@ -243,6 +246,7 @@ TEST_F(Sameness, HoldsForTextsThatAreSetAnew) {
 TEST_F(Sameness, HoldsForTextsThatFlowOnAroundHeadersAndFooters) {
   const std::string one = wordsNamed("one"), two = wordsNamed("two");
   const std::string page1 = wordsNamed("p1_"), page2 = wordsNamed("p2_");
+  const auto lower = [](const PageText& page) { return "1 0 0 1 0 -9 cm " + page.content; };
   const Pair pairs[] = {
       {"headers", {{pageOf("abcd", one), pageOf("ef", two)}}, {{pageOf(" ab", one), pageOf("cdef", two)}}},
       {"large ones that count on",
@@ -253,12 +257,47 @@ TEST_F(Sameness, HoldsForTextsThatFlowOnAroundHeadersAndFooters) {
        {{pageOf(" ab", "", one), pageOf("cdef")}}},
       {"footers that most of their page's text has left",
        {{pageOf("abcdef", "", page1), pageOf("ghij", "", page2), pageOf("kl")}},
-       {{pageOf(" ab", "", page1), pageOf("cdef", "", page2), pageOf("ghijkl")}}}};
+       {{pageOf(" ab", "", page1), pageOf("cdef", "", page2), pageOf("ghijkl")}}},
+      {"a footer of few words",
+       {{pageOf("abcdef", "", "Page 1 of 2"), pageOf("ghij", "", "Page 2 of 2")}},
+       {{pageOf(" abcd", "", "Page 1 of 2"), pageOf("efghij", "", "Page 2 of 2")}}},
+      {"other margins",
+       {{pageOf("abcdef", page1), pageOf("ghij", page2), pageOf("kl", wordsNamed("p3_"))}},
+       {{lower(pageOf("abcd", page1)), lower(pageOf("efgh", page2)),
+         lower(pageOf("ijkl", wordsNamed("p3_")))}}}};
   for (const auto& [name, older, newer] : pairs) {
     openBoth(older, newer);
     for (const auto report : {Params::kSideBySide, Params::kConsolidated})
       EXPECT_EQ(compare(paramsFor(Params::kWords, report)), Lines{"Text is identical"}) << name;
   }
+}
+
+TEST_F(Sameness, HoldsForFootersBesideWhatHasChanged) {
+  const std::string footer = wordsNamed("footer"), caption = wordsNamed("caption");
+  const std::string lowCaption = "BT /F1 8 Tf 20 99 Td (" + caption + ") Tj ET ";
+  const struct {
+    const char* name;
+    DocumentText older, newer;
+    Lines summary;
+  } cases[] = {{"a caption that moved",
+                {{pageOf("abcdef", "", footer), pageOf("ghij", caption)}},
+                {{pageOf(" abcd", "", footer), lowCaption + pageOf("efghij").content}},
+                {"9 word(s) added", "9 word(s) deleted", "99 word(s) matched"}},
+               {"a new title, where the text has words of the footer",
+                {{pageOf("abcdef", "", "See f8 and f9 above"), pageOf("ghij")}},
+                {{pageOf(" abcde", "A new title", "See f8 and f9 above"), pageOf("fghij")}},
+                {"3 word(s) added", "95 word(s) matched"}}};
+  for (const auto& [name, older, newer, summary] : cases) {
+    openBoth(older, newer);
+    EXPECT_EQ(compare(paramsFor(Params::kWords, Params::kConsolidated)), summary) << name;
+  }
+}
+
+TEST_F(Sameness, IsDeniedToAHeaderInAnotherFontThatTextFlowsAround) {
+  openBoth({{pageOf("abcdef"), pageOf("ghij", "Draft 7")}},
+           {{pageOf(" abcd"), pageOf("efghij", ") Tj /F2 8 Tf (Draft 7")}});
+  EXPECT_EQ(compare(paramsFor(Params::kWordsAndFonts)),
+            (Lines{"92 word(s) matched", "2 word(s) differ in font", "1 block(s) matched"}));
 }
 
 TEST_F(Sameness, IsNoAnswerForTextsThatCouldNotBeRead) {

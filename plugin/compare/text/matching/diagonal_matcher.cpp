@@ -4,6 +4,11 @@
 
 namespace {
 
+// The block of deleted and added words for as long as it isn't known whether they are in their places.
+constexpr i32 kMayHaveStayed = -4;
+
+bool hasMoved(i32 block) { return block > kAddedOrDeleted; }
+
 // As many words as keep their order in both documents. The ranges come in the order of the first.
 std::vector<MarkupRange*> largestChain(const std::vector<MarkupRange*>& ranges) {
   struct Link {
@@ -62,27 +67,62 @@ void CVeraneFuzzyDiagMatcher::ConsolidateColors() {
   m_block = kUnchangedText;
 }
 
-bool CVeraneFuzzyDiagMatcher::KeepInPlace(const std::function<bool(i32, i32)>& isInPlace) {
-  bool hasMovedText = false;
-  for (auto& [start, range] : m_a.ranges()) {
-    if (range.block <= kAddedOrDeleted) continue;
-    i32 kept = 0;
-    while (kept < range.length && isInPlace(start + kept, range.partner->start + kept)) ++kept;
-    if (kept == range.length)
-      range.block = range.partner->block = kUnchangedText;
-    else
-      hasMovedText = true;
+bool CVeraneFuzzyDiagMatcher::KeepInPlace(std::span<const DiffPoint> mayHaveStayed,
+                                          const std::function<bool(DiffPoint)>& isInPlace) {
+  m_block = kMayHaveStayed;
+  for (const auto [a, b] : mayHaveStayed) {
+    m_a.TakeOut(a);
+    m_b.TakeOut(b);
+    AddMatchingWordPair(a, b);
   }
-  return hasMovedText;
+  m_block = kUnchangedText;
+  cutAtPageEnds();
+
+  // Two names in a header may have changed places. Text has flowed around each, but only one has stayed.
+  std::map<std::pair<i32, i32>, std::vector<MarkupRange*>> inPlace;  // by their pages
+  for (auto& [start, range] : m_a.ranges()) {
+    if (!hasMoved(range.block) && range.block != kMayHaveStayed) continue;
+    const DiffPoint first{start, range.partner->start};
+    const auto words = std::views::iota(0, range.length);
+    if (std::ranges::all_of(words, [&](i32 i) { return isInPlace({first.a + i, first.b + i}); }))
+      inPlace[{m_a.pages().indexOfPageWith(first.a), m_b.pages().indexOfPageWith(first.b)}].push_back(&range);
+  }
+  for (const auto& [pages, ranges] : inPlace)
+    for (MarkupRange* const range : largestChain(ranges))
+      range->block = range->partner->block = kUnchangedText;
+
+  for (const auto [a, b] : takeOut([](i32 block) { return block == kMayHaveStayed; })) {
+    AddDeletedWord(a);
+    AddAddedWord(b);
+  }
+  return std::ranges::any_of(m_a.ranges(), [](const auto& item) { return hasMoved(item.second.block); });
 }
 
-std::vector<DiffPoint> CVeraneFuzzyDiagMatcher::TakeOutMovedText() {
-  const auto hasMoved = [](const auto& item) { return item.second.block > kAddedOrDeleted; };
+// Moved text can begin with the footer of a page and end with the header of the next one.
+void CVeraneFuzzyDiagMatcher::cutAtPageEnds() {
+  for (auto& [start, range] : m_a.ranges()) {
+    if (!hasMoved(range.block)) continue;
+    MarkupRange& partner = *range.partner;
+    const i32 length = std::min(m_a.pages().GetChunkBoundingWords(start, range.length),
+                                m_b.pages().GetChunkBoundingWords(partner.start, range.length));
+    if (length == range.length) continue;
+    MarkupRange &restA = m_a.AddRange(start + length, range.block),
+                &restB = m_b.AddRange(partner.start + length, range.block);
+    restA.length = restB.length = range.length - length;
+    restA.partner = &restB, restB.partner = &restA;
+    range.length = partner.length = length;
+  }
+}
+
+std::vector<DiffPoint> CVeraneFuzzyDiagMatcher::TakeOutMovedText() { return takeOut(hasMoved); }
+
+std::vector<DiffPoint> CVeraneFuzzyDiagMatcher::takeOut(bool (*isWanted)(i32 block)) {
+  const auto isTakenOut = [isWanted](const auto& item) { return isWanted(item.second.block); };
   std::vector<DiffPoint> words;
-  for (const auto& [start, range] : m_a.ranges() | std::views::filter(hasMoved))
+  for (const auto& [start, range] : m_a.ranges() | std::views::filter(isTakenOut))
     for (i32 i = 0; i < range.length; ++i) words.push_back({start + i, range.partner->start + i});
-  std::erase_if(m_a.ranges(), hasMoved);
-  std::erase_if(m_b.ranges(), hasMoved);
+  std::erase_if(m_a.ranges(), isTakenOut);
+  std::erase_if(m_b.ranges(), isTakenOut);
   m_lastMatch = nullptr;
   return words;
 }

@@ -25,9 +25,10 @@ class CVeraneFuzzyDiagMatcher {
   // the first, is the unchanged text; the others have moved, and get the numbers from 1 on.
   // What is matched from now on is unchanged text.
   void ConsolidateColors();
-  // Moved text all of whose words are in their places, by the indexes of the word and its partner, is
-  // unchanged. False when none is left that has moved.
-  bool KeepInPlace(const std::function<bool(i32, i32)>& isInPlace);
+  // What seems to have moved is unchanged if all its words on a page are in their places, by the indexes of
+  // each word and its partner, and still in order. The same goes for deleted and added words that may have
+  // stayed: they count as matched while places are asked for. False when no text is left that has moved.
+  bool KeepInPlace(std::span<const DiffPoint> mayHaveStayed, const std::function<bool(DiffPoint)>& isInPlace);
   // Answers the words that have moved, and forgets that they were matched.
   std::vector<DiffPoint> TakeOutMovedText();
   void LineUpMarkupWithPageBounds();
@@ -36,6 +37,9 @@ class CVeraneFuzzyDiagMatcher {
   const CVeraneMarkupList& listB() const { return m_b; }
 
  private:
+  void cutAtPageEnds();
+  std::vector<DiffPoint> takeOut(bool (*isWanted)(i32 block));
+
   CVeraneMarkupList m_a, m_b;
   i32 m_block = 0;
   MarkupRange* m_lastMatch = nullptr;  // in the first list

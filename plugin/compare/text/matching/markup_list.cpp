@@ -17,6 +17,14 @@ MarkupRange& CVeraneMarkupList::AddRange(i32 word, i32 block) {
   return m_ranges[word] = {word, 1, block};
 }
 
+void CVeraneMarkupList::TakeOut(i32 word) {
+  const auto found = std::prev(m_ranges.upper_bound(word));
+  const MarkupRange range = found->second;
+  m_ranges.erase(found);
+  if (word > range.start) m_ranges[range.start] = {range.start, word - range.start, range.block};
+  if (word + 1 < range.end()) m_ranges[word + 1] = {word + 1, range.end() - word - 1, range.block};
+}
+
 void CVeraneMarkupList::ChangeColor(i32 newBlock, i32 oldBlock) {
   for (auto& [start, range] : m_ranges)
     if (range.block == oldBlock) range.block = newBlock;

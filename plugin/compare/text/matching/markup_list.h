@@ -38,6 +38,8 @@ class CVeraneMarkupList {
   void AddMarkUp(i32 word, i32 block);
   // Begins a range with this word.
   MarkupRange& AddRange(i32 word, i32 block);
+  // A word that has no partner. What stands around it stays.
+  void TakeOut(i32 word);
   void ChangeColor(i32 newBlock, i32 oldBlock);
   // The same when the old one is given up.
   void ConsolidateColor(i32 newBlock, i32 oldBlock);

@@ -28,14 +28,13 @@ CVeraneRangeList allButRests(const NumberedWords& words) {
 
 }  // namespace
 
-WordMatching::WordMatching(const NumberedWords& a, const NumberedWords& b, FirstPass firstPass,
-                           SearchBound bound)
+WordMatching::WordMatching(const NumberedWords& a, const NumberedWords& b, InGaps inGaps, SearchBound bound)
     : m_a(a),
       m_b(b),
       m_bound(bound),
       m_leftA(allButRests(a)),
       m_leftB(allButRests(b)),
-      m_takesAllRuns(firstPass == FirstPass::kAllRuns),
+      m_inGaps(inGaps),
       m_text(a.pages, b.pages),
       m_fonts(a.pages, b.pages) {
   m_fonts.BeginFuzzyDiagonal();
@@ -59,13 +58,9 @@ i32 WordMatching::FindMatchingBlockCallback() {
 void WordMatching::FindMatchingBlockAfterDiffCallback(const MatchedRuns& runs) {
   const std::vector<FuzzyDiag> diagonals = iFindAllFuzzyDiags(runs);
   const bool areLong = m_a.pages.wordCount() >= minDocLength && m_b.pages.wordCount() >= minDocLength;
-  const bool takesAllRuns = std::exchange(m_takesAllRuns, false) || (diagonals.empty() && !areLong);
-  if (!takesAllRuns) {
-    for (const FuzzyDiag& diagonal : diagonals)
-      HighLightFuzzyDiagonal({&runs[diagonal.first], &runs[diagonal.last] + 1});
-  } else if (!runs.empty()) {
-    HighLightFuzzyDiagonal(runs);
-  }
+  for (const FuzzyDiag& diagonal : diagonals)
+    HighLightFuzzyDiagonal({&runs[diagonal.first], &runs[diagonal.last] + 1});
+  if (diagonals.empty() && !areLong && !runs.empty()) HighLightFuzzyDiagonal(runs);
   takeOutMatched();
   if (!diagonals.empty() && (!areLong || i64{m_leftA.size()} * m_leftB.size() <= kMostPairsOfPass)) return;
   if (areLong) matchMovedText();
@@ -97,13 +92,17 @@ void WordMatching::match(const MatchedRun& run) {
   for (i32 i = 0; i < run.length; ++i) {
     const i32 a = m_leftA.GetSandBoxIdx(run.a + i), b = m_leftB.GetSandBoxIdx(run.b + i);
     m_text.AddMatchingWordPair(a, b);
-    if (!differInFont({a, b})) continue;
-    m_fonts.AddMatchingWordPair(a, b);
-    ++m_counters.differingInFont;
+    countMatch({a, b});
   }
-  m_counters.matched += run.length;
   m_matchedA.push_back({run.a, run.length, m_counters.blocks});
   m_matchedB.push_back({run.b, run.length, m_counters.blocks});
+}
+
+void WordMatching::countMatch(DiffPoint word) {
+  ++m_counters.matched;
+  if (!differInFont(word)) return;
+  m_fonts.AddMatchingWordPair(word.a, word.b);
+  ++m_counters.differingInFont;
 }
 
 bool WordMatching::differInFont(DiffPoint word) const {
@@ -125,7 +124,7 @@ void WordMatching::findGaps() {
   DiffPoint from;
   const auto addUpTo = [&](DiffPoint to) {
     const i64 pairs = i64{to.a - from.a} * (to.b - from.b);
-    if (pairs > 0 && pairs <= kMostPairs) m_gaps.push_back({from, to});
+    if (pairs > 0 && (m_inGaps == InGaps::kAllRuns || pairs <= kMostPairs)) m_gaps.push_back({from, to});
     from = to;
   };
   for (const auto& [start, range] : m_text.listA().ranges())
@@ -146,7 +145,8 @@ void WordMatching::matchInGap(MatchedRuns runs) {
     return a > 0 && b > 0 ? std::max(a, b) : std::min(std::max(a, b), kFewestBesideOneText);
   };
   for (size_t i = 1; i + 1 < runs.size(); ++i)
-    if (runs[i].length >= std::min(changeBefore(i), changeBefore(i + 1))) match(runs[i]);
+    if (m_inGaps == InGaps::kAllRuns || runs[i].length >= std::min(changeBefore(i), changeBefore(i + 1)))
+      match(runs[i]);
   if (m_gaps.empty()) finish();
 }
 
@@ -173,10 +173,18 @@ void WordMatching::markAdded(i32 b) {
   ++m_counters.added;
 }
 
-void WordMatching::KeepInPlace(const std::function<bool(i32, i32)>& isInPlace) {
-  const bool hasMovedText = m_text.KeepInPlace(isInPlace);
+void WordMatching::KeepInPlace(std::span<const DiffPoint> mayHaveStayed,
+                               const std::function<bool(DiffPoint)>& isInPlace) {
+  const bool hasMovedText = m_text.KeepInPlace(mayHaveStayed, isInPlace);
+  for (const DiffPoint word : mayHaveStayed) {
+    if (!m_text.listA().partnerOf(word.a)) continue;
+    --m_counters.deleted;
+    --m_counters.added;
+    countMatch(word);
+  }
   if (!hasMovedText && m_counters.added + m_counters.deleted == 0) m_counters.blocks = 1;
   m_text.LineUpMarkupWithPageBounds();
+  m_fonts.LineUpMarkupWithPageBounds();
 }
 
 void WordMatching::GiveUpMovedText() {

@@ -35,24 +35,27 @@ struct WordCounters {
 
 class WordMatching {
  public:
-  // What the first pass takes. With all runs, however short, a rewritten passage has many small marks and no
-  // large one.
-  enum class FirstPass { kLongRuns, kAllRuns };
+  // What counts as unchanged between the blocks. With all runs, however short, a rewritten passage has many
+  // small marks and no large one.
+  enum class InGaps { kNotableRuns, kAllRuns };
 
   // Both texts must live as long.
-  WordMatching(const NumberedWords& a, const NumberedWords& b, FirstPass firstPass, SearchBound bound = {});
+  WordMatching(const NumberedWords& a, const NumberedWords& b, InGaps inGaps, SearchBound bound = {});
 
   bool isDone() const { return m_isDone; }
   // A short piece of the work. Answers how many words it has dealt with, each once in every pass.
   i32 FindMatchingBlockCallback();
 
-  // Afterwards, when it is known where words stand. Like CVeraneFuzzyDiagMatcher::KeepInPlace.
-  void KeepInPlace(const std::function<bool(i32, i32)>& isInPlace);
+  // Afterwards, when it is known where words stand. Like CVeraneFuzzyDiagMatcher::KeepInPlace, and only once.
+  void KeepInPlace(std::span<const DiffPoint> mayHaveStayed, const std::function<bool(DiffPoint)>& isInPlace);
   // For those who can't show where text has moved: it was deleted in one place, and added in another.
   void GiveUpMovedText();
 
   const WordCounters& counters() const { return m_counters; }
   const CVeraneFuzzyDiagMatcher& text() const { return m_text; }
+  // As they were found, without the rests of broken words.
+  const CVeraneRangeList& deleted() const { return m_leftA; }
+  const CVeraneRangeList& added() const { return m_leftB; }
   // The matched words whose styles differ.
   const CVeraneFuzzyDiagMatcher& fonts() const { return m_fonts; }
 
@@ -66,6 +69,7 @@ class WordMatching {
   void matchMovedText();
   void HighLightFuzzyDiagonal(std::span<const MatchedRun> runs);
   void match(const MatchedRun& run);
+  void countMatch(DiffPoint word);
   bool differInFont(DiffPoint word) const;
   void takeOutMatched();
   void findGaps();
@@ -80,7 +84,7 @@ class WordMatching {
   std::vector<CVeraneRangeList::Range> m_matchedA, m_matchedB;  // of that, and still to be taken out
   std::optional<EditSearch> m_search;                           // during a pass
   bool m_isFirstPass = true;
-  bool m_takesAllRuns;       // in this pass
+  const InGaps m_inGaps;
   std::vector<Part> m_gaps;  // between the unchanged blocks; the next one last
   bool m_isDone = false;
   CVeraneFuzzyDiagMatcher m_text, m_fonts;

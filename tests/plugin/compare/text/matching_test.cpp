@@ -9,7 +9,7 @@
 namespace {
 
 using Words = std::vector<u32>;
-using FirstPass = WordMatching::FirstPass;
+using InGaps = WordMatching::InGaps;
 constexpr SearchBound kTightBound{20, 20};
 
 Words counting(u32 first, size_t count) {
@@ -70,9 +70,9 @@ size_t matchedBySearch(const Words& a, const Words& b, SearchBound bound) {
 }
 
 struct Matched {
-  Matched(const Words& older, const Words& newer, FirstPass firstPass = FirstPass::kLongRuns,
+  Matched(const Words& older, const Words& newer, InGaps inGaps = InGaps::kNotableRuns,
           SearchBound bound = {})
-      : a(onPages(older)), b(onPages(newer)), matching(a, b, firstPass, bound) {
+      : a(onPages(older)), b(onPages(newer)), matching(a, b, inGaps, bound) {
     while (!matching.isDone()) matching.FindMatchingBlockCallback();
   }
   // Every other word is set in another font.
@@ -122,7 +122,7 @@ TEST(WordMatching, DecidesOnceAboutEachWord) {
   Chance chance;
   for (int round = 0; round < 200 && !HasFailure(); ++round) {
     const Words a = chance.words(1 + chance.below(150), 30), b = chance.edited(a, 30);
-    Matched matched(a, b, round % 2 ? FirstPass::kAllRuns : FirstPass::kLongRuns,
+    Matched matched(a, b, round % 2 ? InGaps::kAllRuns : InGaps::kNotableRuns,
                     round % 5 ? SearchBound() : kTightBound);
     if (round % 2) matched.matching.GiveUpMovedText();
     const CVeraneMarkupList &inA = matched.matching.text().listA(), &inB = matched.matching.text().listB();
