@@ -102,19 +102,6 @@ class Inflation {
     return result_ == Z_STREAM_END && rest.size() <= 2 && rest.find_first_not_of("\r\n") == rest.npos;
   }
 
-  bool isEnded() const { return result_ == Z_STREAM_END || wasLast_; }
-  // Whether what stands behind the data can't be taken for more of them.
-  bool failsBehind(std::string following) {
-    stream_.next_in = reinterpret_cast<Bytef*>(following.data());
-    stream_.avail_in = static_cast<uInt>(following.size());
-    do {
-      stream_.next_out = out_.data();
-      stream_.avail_out = static_cast<uInt>(out_.size());
-      result_ = inflate(&stream_, Z_NO_FLUSH);
-    } while (result_ == Z_OK);
-    return result_ == Z_DATA_ERROR;
-  }
-
   // Of what was passed last; the places count bits.
   size_t begin() const { return begin_; }
   size_t end() const {
@@ -147,7 +134,7 @@ class Inflation {
 // poppler and older versions of pdf.js have as many bits at hand as the longest code needs before they take
 // any code, and forget them at a stored block. With a whole byte of it among them they read on at the wrong
 // place. What zlib packs never comes to that.
-bool inflatesAlike(std::shared_ptr<const StreamData> data, bool mayLackLast, const std::string& following) {
+bool inflatesAlike(std::shared_ptr<const StreamData> data, bool mayLackLast) {
   Inflation inflation(std::move(data));
   inflation.pass();
   size_t bytesAtHand = 0;
@@ -161,8 +148,7 @@ bool inflatesAlike(std::shared_ptr<const StreamData> data, bool mayLackLast, con
     const size_t excess = type == kOwnCodes ? excessOfCodes(bits) : type == kFixedCodes ? kFixedExcess : 0;
     bytesAtHand = std::max(bytesAtHand, bytesFor(inflation.end() + excess));
   }
-  if (!inflation.isComplete(mayLackLast && isFlush)) return false;
-  return inflation.isEnded() || following.empty() || inflation.failsBehind(following);
+  return inflation.isComplete(mayLackLast && isFlush);
 }
 
 }  // namespace host::cos

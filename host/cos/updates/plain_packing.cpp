@@ -4,7 +4,6 @@
 
 #include "host/cos/updates/breach.h"
 #include "host/cos/updates/deflated_blocks.h"
-#include "host/cos/updates/search.h"
 
 namespace host::cos {
 namespace {
@@ -25,12 +24,12 @@ bool namesItsFilters(ObjectStore& values, Slot dict) {
 
 // Also behind other filters.
 void requirePlainDeflation(std::shared_ptr<const StreamData> data, const std::vector<Filter>& filters,
-                           bool mayLackLast, const std::string& following) {
+                           bool mayLackLast) {
   auto left = std::ranges::count(filters, "FlateDecode", &Filter::name);
   for (const Filter& filter : filters) {
     if (left == 0) return;
     if (filter.name == "FlateDecode") {
-      require(inflatesAlike(data, mayLackLast, &filter == &filters.front() ? following : ""), kOddData);
+      require(inflatesAlike(data, mayLackLast), kOddData);
       if (--left == 0) return;
     }
     data = std::make_shared<StreamData>(decode(data->bytes(), {filter}));
@@ -74,20 +73,7 @@ void requirePlainPacking(StoredObjects& objects, const StoredObject& stream) {
   require(data->isPadded(), kOddEnd);
   const std::vector<Filter> filters = filtersOf(values, dict);
   if (stream.type != StoredObject::Type::kOther) requirePlainStructure(*data, filters);
-  // MuPDF unpacks what else stands before the word that ends the stream.
-  const i64 end = stream.data + stream.length;
-  const size_t gap = static_cast<size_t>(stream.endMark - end);
-  const std::string_view between = objects.bytesAt(end, gap).substr(0, gap);
-  const bool isLineEndOnly = between == "\n" || between == "\r\n" || between == "\r";
-  require(isLineEndOnly || between.empty() || cipher.method == Cipher::Method::kNone, kOddEnd);
-  constexpr i64 kLongestEnd = 1 << 12;
-  const i64 from = std::max(stream.data, end - kLongestEnd);
-  const std::string last = objects.file().read(from, static_cast<size_t>(end - from));
-  // The words that end the object, and the number of the next one: nothing that a forger could choose.
-  constexpr size_t kBehind = 26;
-  const bool isPlain = cipher.method == Cipher::Method::kNone;
-  requirePlainDeflation(data, filters, isLineEndOnly && !swallowsNextLine(last),
-                        isPlain ? objects.file().read(end, kBehind) : "");
+  requirePlainDeflation(data, filters, objects.beginsLine(stream.endMark));
 }
 
 void requirePlainStrings(StoredObjects& objects, const StoredObject& object) {

@@ -126,26 +126,6 @@ std::vector<size_t> headsFoundByPoppler(std::string_view text) {
   return heads;
 }
 
-bool swallowsNextLine(std::string_view data) {
-  constexpr std::string_view kEnd = "endobj", kDigits = "0123456789";
-  std::string_view line = data.substr(data.find_last_of("\r\n") + 1);
-  if (line.size() < data.size()) line.remove_prefix(line.size() / kLongestLine * kLongestLine);
-  line = line.substr(0, line.find('\0'));
-  for (bool isLast = false; !isLast;) {
-    const size_t end = line.find(kEnd);
-    isLast = end == line.npos;
-    std::string_view here = behindSpaces(line.substr(0, end));
-    for (int numbers = 0; numbers < 2 && !here.empty() && isDigit(here[0]); ++numbers) {
-      here.remove_prefix(std::min(here.size(), here.find_first_not_of(kDigits)));
-      if (here.empty()) return true;
-      if (kSpaces.find(here[0]) == kSpaces.npos) break;
-      here = behindSpaces(here);
-    }
-    if (!isLast) line.remove_prefix(end + kEnd.size());
-  }
-  return false;
-}
-
 Search::Search(const StoredObjects& objects, i64 from)
     : file_(objects.file()), isEncrypted_(objects.reader().encryption()), at_(from) {
   const i64 start = std::max<i64>(0, from - i64{kLongestLine});
@@ -186,13 +166,6 @@ void Search::passStream(const StoredObject& stream, const std::string& head, boo
     require(headsFoundByPoppler(piece).empty(), kMisread);
   }
   require(stream.isDeflated || isEncrypted_ || popplerFindsEndBehind(piece), kMisread);
-  if (!stream.isDeflated && !piece.empty()) {
-    std::string_view data = piece;
-    const size_t end = data.find_last_of("\r\n");
-    require(end != data.npos && behindSpaces(data.substr(end)).empty(), kMisread);
-    data = data.substr(0, end > 0 && data[end] == '\n' && data[end - 1] == '\r' ? end - 1 : end);
-    require(!swallowsNextLine(data), kMisread);
-  }
   // Ghostscript overlooks the end behind these.
   require(!piece.ends_with("endstr"), kMisread);
 }

@@ -12,10 +12,6 @@ namespace host::cos {
 // Where the heads of objects stand that poppler finds in a text that begins a line.
 std::vector<size_t> headsFoundByPoppler(std::string_view text);
 
-// Whether poppler takes the line behind such data for the rest of a number. Then it overlooks the end of the
-// stream, and unpacks what follows.
-bool swallowsNextLine(std::string_view data);
-
 class Search {
  public:
   // The data of streams are read so many bytes at a time, and lines are cut there.

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "host/cos/characters.h"
-#include "host/cos/plain_object.h"
 #include "host/cos/updates/breach.h"
 #include "host/cos/updates/content_references.h"
 #include "host/cos/updates/growth.h"
@@ -125,13 +124,8 @@ bool Updates::isStreamMisread(const History& history) {
     const StoredObject* const object = entry.isPlain() ? objects_.at(entry.place, entry.age) : nullptr;
     return object && object->isStream() ? object : nullptr;
   };
-  const auto hasData = [](const StoredObject& stream) { return stream.length > 0; };
-  const auto isPackedAlike = [&](const StoredObject& one, const StoredObject& other) {
-    ObjectStore& values = objects_.values();
-    const Slot a = objects_.valueAt(one.value), b = objects_.valueAt(other.value);
-    return isSameValue(values, values.value(a, "Filter"), values, values.value(b, "Filter")) &&
-           isSameValue(values, values.value(a, "DecodeParms"), values, values.value(b, "DecodeParms"));
-  };
+  // Not counting the line that parts them from the word behind.
+  const auto hasData = [](const StoredObject& stream) { return stream.endMark > stream.data + 2; };
   const auto isMisread = [&](const Entry& entry) {
     const StoredObject* const object = streamAt(entry);
     if (!object) return false;
@@ -142,23 +136,14 @@ bool Updates::isStreamMisread(const History& history) {
     const StoredObject* const replacement = streamAt(*later);
     const bool wasNone = !history.then.empty() && history.then[0].isInUse() && !streamAt(history.then[0]);
     const bool areEmpty = !wasNone && !hasData(*object) && replacement && !hasData(*replacement);
-    const StoredObject* const newest = streamAt(history.newest());
-    return holdsObjects || (isAppended ? !areEmpty : newest && !isPackedAlike(*object, *newest));
+    return holdsObjects || (isAppended && !areEmpty);
   };
   for (const Entry& entry : history.later) {
     if (isMisread(entry)) return true;
     if (entry.isInUse()) later = &entry;
     isPacked |= entry.isPacked();
   }
-  if (later && !history.then.empty() && isMisread(history.then[0])) return true;
-  // Some versions repair the file for a number beyond /Size, and then draw by the dictionary of a draft.
-  const StoredObject* const newest = streamAt(history.newest());
-  const CrossReferences& references = reader_.references();
-  return newest && objects_.sizeOf(references.sections().front()) <= i64{references.largestNumber()} &&
-         std::ranges::any_of(history.then, [&](const Entry& entry) {
-           const StoredObject* const draft = entry.isSamePlace(history.newest()) ? nullptr : streamAt(entry);
-           return draft && draft->ownLength.value_or(0) <= 0 && !isPackedAlike(*draft, *newest);
-         });
+  return later && !history.then.empty() && isMisread(history.then[0]);
 }
 
 // Readers differ in whether they take the word of a table or of the stream beside it.
