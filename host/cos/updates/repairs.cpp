@@ -32,9 +32,9 @@ bool isRepairedByPoppler(StoredObjects& objects, size_t section, const Reach& re
 bool isRepairedByMuPdf(StoredObjects& objects, const Reach& now) {
   const CrossReferences& references = objects.references();
   const auto isLost = [&](const Entry& entry) {
-    const Entry* const container =
-        entry.isPacked() ? references.find(static_cast<u32>(entry.place)) : nullptr;
-    return entry.isPacked() && (!container || !container->isPlain());
+    if (!entry.isPacked()) return false;
+    const Entry* const container = references.find(static_cast<u32>(entry.place));
+    return !container || !container->isPlain();
   };
   return isRepairedForSize(objects, 0, now) || std::ranges::any_of(references.entries(), isLost);
 }
