@@ -10,6 +10,7 @@
 #include "host/core/work.h"
 #include "host/cos/characters.h"
 #include "host/cos/parser.h"
+#include "host/cos/poppler_search.h"
 
 namespace host::cos {
 namespace {
@@ -22,8 +23,6 @@ constexpr std::string_view kObject = "obj", kTrailer = "trailer", kTable = "xref
 constexpr size_t kReach = 1024;
 // Of a byte that is searched for five words.
 constexpr i64 kSearched = 6;
-// poppler cuts longer ones into pieces.
-constexpr size_t kLongestLine = 240;
 
 // For any reader: some count a vertical tab or bytes beyond ASCII.
 bool isSpace(char c) {
@@ -122,16 +121,6 @@ void eachMark(std::string_view text, size_t from, size_t to, const Procedure& pr
   }
 }
 
-std::string_view lastLine(std::string_view text) { return text.substr(text.find_last_of("\r\n") + 1); }
-
-// A line that might end with the first numbers of "12 0 obj" takes the next one for the rest.
-bool swallowsNextLine(std::string_view line) {
-  constexpr std::string_view kNumbers = "0123456789 \t\f";
-  return !line.empty() && isDigit(line.back()) &&
-         (line.find_first_not_of(kNumbers) == line.npos || line.size() > kLongestLine ||
-          hasRebuildWord(line));
-}
-
 }  // namespace
 
 void eachRebuildMark(const FileBytes& file, i64 from, i64 to, const Procedure& procedure) {
@@ -168,17 +157,7 @@ bool hasRebuildWord(std::string_view bytes) {
 }
 
 bool hasClearEnd(std::string_view bytes, bool isDeflated) {
-  if (bytes.find(kStreamEnd) != bytes.npos) return false;
-  if (isDeflated) return true;
-  const auto isSpace = [](char c) { return classOf(c) == kSpace; };
-  const std::string_view line = lastLine(bytes);
-  std::string_view before = bytes.substr(0, bytes.size() - line.size());
-  while (!before.empty() && isSpace(before.back())) before.remove_suffix(1);
-  if (swallowsNextLine(lastLine(before))) return false;
-  // It goes unnoticed as the end of a word, and in a line that is taken for something else.
-  const auto first = std::ranges::find_if_not(line, isSpace);
-  return line.empty() || (isSpace(line.back()) && line.size() <= kLongestLine && !hasRebuildWord(line) &&
-                          (first == line.end() || !isDigit(*first)));
+  return bytes.find(kStreamEnd) == bytes.npos && (isDeflated || popplerFindsEndBehind(bytes));
 }
 
 }  // namespace host::cos

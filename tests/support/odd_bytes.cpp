@@ -49,6 +49,8 @@ constexpr char kPacking[] = "some readers unpack a stream in another way";
 constexpr char kPadding[] = "encrypted data or strings end in an unusual way";
 constexpr char kLongText[] = "some readers take the end of a long text for other entries";
 constexpr char kBehindEnd[] = "a signed object reaches into what was appended";
+constexpr char kOlderStream[] = "some readers take a stream for an older one";
+constexpr char kAttached[] = "some readers take what is attached for the document";
 
 std::string padded(size_t number, size_t digits = 10) {
   return std::string(digits - to_string(number).size(), '0') + to_string(number);
@@ -110,6 +112,9 @@ void fillUpTo(Pdf pdf, size_t place) { pdf.hide(std::string(place - pdf.bytes().
 void longText(Pdf pdf) { pdf.put(7, "<</A<</B(" + std::string(300, 'a') + ")>>>>"); }
 void nameWrongFreeObject(Pdf pdf) { pdf.inTrailer("").spoil("0000000000 00001 f", "0000009999 00001 f"); }
 
+void emptyTwice(Pdf pdf) { pdf.put(8, streamOf("", "")).endRevision().put(8, streamOf("/A 1", "")); }
+void attach(Pdf pdf) { pdf.put(8, streamOf("", "%PDF-1.7\n4 0 obj<<>>endobj\n")); }
+
 void dangle(Pdf pdf) { pdf.put(7, "[9 0 R]"); }
 void signNull(Pdf pdf) { pdf.add(3, "/Rotate null"); }
 
@@ -149,13 +154,18 @@ void packLayer(Pdf pdf) { pdf.put(7, "[8 0 R]").put(8, "<</Type/OCG>>").pack(12,
 
 void beginWithEmptyTable(Pdf pdf) { pdf.hide("xref\n0 0\ntrailer<<>>\n").chainTo(9); }
 // With no password.
+std::string encryptionBy(const std::string& ciphers) {
+  return "<</Filter/Standard/V 4/R 4/Length 128" + ciphers + "/P -4/O(" + std::string(32, 'o') +
+         ")/U<99133C4A4B32162B99CD302361B9E83F" + std::string(32, '0') + ">>>";
+}
 void encryptBy(Pdf pdf, const std::string& ciphers) {
-  pdf.inTrailer("/ID[(i)(i)]/Encrypt<</Filter/Standard/V 4/R 4/Length 128" + ciphers + "/P -4/O(" +
-                std::string(32, 'o') + ")/U<99133C4A4B32162B99CD302361B9E83F" + std::string(32, '0') + ">>>");
+  pdf.inTrailer("/ID[(i)(i)]/Encrypt" + encryptionBy(ciphers));
 }
 // With a cipher that leaves all as it is.
 void encrypt(Pdf pdf) { encryptBy(pdf, "/CF<<>>/StmF/Identity/StrF/Identity"); }
-void encryptWithAes(Pdf pdf) { encryptBy(pdf, "/CF<</A<</CFM/AESV2>>>>/StmF/A/StrF/A"); }
+constexpr char kAes[] = "/CF<</A<</CFM/AESV2>>>>/StmF/A/StrF/A";
+void encryptWithAes(Pdf pdf) { encryptBy(pdf, kAes); }
+void writeEncryption(Pdf pdf) { pdf.put(9, encryptionBy(kAes)).inTrailer("/ID[(i)(i)]/Encrypt 9 0 R"); }
 // Object 10, encrypted: "100" with its padding, and a text whose last byte alone tells of one byte.
 constexpr char kPadded[] = "69696969696969696969696969696969195D53E0A729FDE2435447EF0E921EB4";
 constexpr char kBadlyPadded[] = "69696969696969696969696969696969DBB0AB8D68FA2B8B26C0D1C7159ADE5F";
@@ -211,7 +221,9 @@ const std::vector<OddBytes> kSyntax = {
   {"a stream written again that had a length of its own", [](Pdf pdf) {
      pdf.put(4, "<</Length 11 0 R>>stream\nq Q\nendstream").put(11, "3").endRevision();
      pdf.put(4, streamOf("", "q Q"));
-   }, "some readers take a stream for an older one"},
+   }, kOlderStream},
+  {"a stream without data written twice", emptyTwice, kFine, [](Pdf pdf) { pdf.put(8, streamOf("", "q Q")); }},
+  {"the same where no stream was", emptyTwice, kOlderStream},
   {"data behind the end of deflated ones", [](Pdf pdf) { deflated(pdf, "789C0300000000016162"); }, kPacking},
   {"up to the limits", [](Pdf pdf) {
      pdf.put(10, "[2147483647 -2147483648 0." + std::string(30, '1') + "/" + std::string(126, 'a') + "#41" + nested(31) + "]");
@@ -246,6 +258,7 @@ const std::vector<OddBytes> kSyntax = {
   {"a trailer's key in an array", [](Pdf pdf) { pdf.put(10, "[1<</Root 8 0 R>>]"); }, kMisread},
   {"a comment whose end looks like a number", [](Pdf pdf) { touch(pdf.hide("%" + std::string(254, 'x') + "12\n")); }, kMisread},
   {"data whose end looks like one", [](Pdf pdf) { data(pdf, "12"); }, kMisread},
+  {"data that end with a half of what ends them", [](Pdf pdf) { content(pdf, "endstr", ""); }, kMisread},
   {"what Firefox takes for cross-references", [](Pdf pdf) { pdf.put(10, "(/XRef )"); }, kMisread},
   {"a blank behind the keyword of a stream", [](Pdf pdf) { pdf.put(10, "<</Length 1>>stream \na\nendstream"); }, kMisread},
   {"a dictionary in data behind an overlooked head", [](Pdf pdf) {
@@ -318,7 +331,7 @@ const std::vector<OddBytes> kSections = {
   {"free, and in use at the side", [](Pdf pdf) { hybrid(pdf.free(11)); }, kTwice},
   {"a number used again", [](Pdf pdf) { pdf.free(8).endRevision().put(8, "1").spoil("8 0 obj", "8 1 obj").spoil("00000 n", "00001 n"); }, kFine},
   {"the same in its old generation", [](Pdf pdf) { pdf.free(8).endRevision().put(8, "1"); }, kFine},
-  {"an object stream that becomes a part of another", [](Pdf pdf) { pdf.put(12, "1").pack(13, {12}); }, "some readers take a stream for an older one", pack},
+  {"an object stream that becomes a part of another", [](Pdf pdf) { pdf.put(12, "1").pack(13, {12}); }, kOlderStream, pack},
   {"an object stream behind an empty table", pack, kRepairs, beginWithEmptyTable},
   {"the same behind a stream", pack, kFine, pack},
   {"a number that was free for ever", [](Pdf pdf) { pdf.free(9).spoil("0000000000 00001 f", "0000000000 65535 f").put(9, "1"); }, kFine},
@@ -421,7 +434,7 @@ const std::vector<OddBytes> kPrepared = {
   {"many packed objects, packed again", packMany, kFine, packMany},
   {"an object stream freed", [](Pdf pdf) { pdf.free(12); }, kMisplaced, packSpare},
   {"an object stream replaced", [](Pdf pdf) { pdf.edit(12, "/ObjStm", "/Other"); }, kMisplaced, packSpare},
-  {"one without its length, whose dictionary MuPDF keeps", [](Pdf pdf) { pdf.put(12, streamOf("", "a")); }, "some readers take a stream for an older one",
+  {"one without its length, whose dictionary MuPDF keeps", [](Pdf pdf) { pdf.put(12, streamOf("", "a")); }, kOlderStream,
    [](Pdf pdf) { pdf.put(7, "[12 0 R]").put(12, "<</Type/ObjStm/N 1/First 5/Length 13 0 R>>stream\n11 0 [2]\nendstream").put(13, "8"); }},
 
   {"another generation", [](Pdf pdf) { pdf.put(7, "[4 0 R 4 1 R]"); }, kGeneration},
@@ -449,6 +462,15 @@ const std::vector<OddBytes> kPrepared = {
   {"new /Metadata", [](Pdf pdf) { encrypt(pdf.put(10, streamOf("", "<x/>")).add(1, "/Metadata 10 0 R")); }, kFine, encrypt},
   {"content that is named as /Metadata", [](Pdf pdf) { encrypt(pdf.add(1, "/Metadata 4 0 R")); }, kMetadata, encrypt},
   {"the same, named so no more", [](Pdf pdf) { encrypt(pdf.edit(1, "/Metadata 4 0 R", "")); }, kMetadata, [](Pdf pdf) { encrypt(pdf.add(1, "/Metadata 4 0 R")); }},
+  {"an attached document", touch, kFine, attach},
+  {"the same, and something is missing", dangle, kAttached, attach},
+  {"the same, whose object was written again", [](Pdf pdf) { dangle(pdf); pdf.add(4, ""); }, kFine, attach},
+  {"a packed copy, and something is missing", [](Pdf pdf) { pdf.add(3, "").pack(12, {3}).endRevision(); dangle(pdf); },
+   "some readers mix older objects with the newest"},
+  {"an object in the line of a mark, and something is missing", [](Pdf pdf) { dangle(pdf); pdf.spoil("%%EOF\n", "%%EOF").add(3, "/Tabs/R"); },
+   "some readers overlook an object"},
+  {"the encryption beyond the last size", [](Pdf pdf) { pdf.put(7, "1").inTrailer("/ID[(i)(i)]/Encrypt 9 0 R/Size 8"); },
+   "some readers don't find the encryption", writeEncryption},
   {"signed with a reference to nothing", [](Pdf pdf) { content(pdf.put(7, "[9 0 R 1]"), "q Q", "\n"); }, kFine, dangle},
   {"an object freed", [](Pdf pdf) { pdf.free(4); }, kFine},
 };

@@ -1,4 +1,4 @@
-// Readers that repair a file search it for its objects, each in its own way. In what was appended they must
+// Readers that repair the file search it for its objects, each in its own way. In what was appended they must
 // find those that were written there, no more and no fewer.
 #pragma once
 
@@ -9,12 +9,9 @@
 
 namespace host::cos {
 
-// Where the heads of objects stand that poppler finds in a text that begins a line.
-std::vector<size_t> headsFoundByPoppler(std::string_view text);
-
 class Search {
  public:
-  // The data of streams are read so many bytes at a time, and lines are cut there.
+  // The data of streams are read so many bytes at a time.
   static constexpr i64 kPiece = 1 << 18;
 
   Search(const StoredObjects& objects, i64 from);
@@ -25,14 +22,13 @@ class Search {
   void end(i64 to);
 
  private:
-  std::string readUpTo(i64 place);
+  std::string read(i64 from, i64 to) const { return file_.read(from, static_cast<size_t>(to - from)); }
   void passStream(const StoredObject& stream, const std::string& head, bool beginsLine);
 
   const FileBytes& file_;
   const bool isEncrypted_;
-  i64 at_;
-  std::string text_;           // from the begin of its line on, without the data of streams
-  std::vector<size_t> heads_;  // of the objects there
+  const i64 from_;
+  std::vector<i64> objects_, streamEnds_;  // that poppler must find, in their order
 };
 
 }  // namespace host::cos

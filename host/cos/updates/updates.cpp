@@ -8,6 +8,7 @@
 #include "host/cos/updates/growth.h"
 #include "host/cos/updates/histories.h"
 #include "host/cos/updates/look_ups.h"
+#include "host/cos/updates/misread_streams.h"
 #include "host/cos/updates/null_values.h"
 
 namespace host::cos {
@@ -114,44 +115,12 @@ bool Updates::isOfAnotherObject(u32 number, i32 age) {
   return (now().numbers.contains(number) && !isReplaced) || std::ranges::any_of(entries, isOther);
 }
 
-// PDFium goes on taking one for an object stream that stands in another one since. Where the length of a
-// stream isn't stored with it, MuPDF may keep its dictionary: any data can hold objects then, or draw what
-// they didn't. That of what was signed does no harm to data which say the same.
-bool Updates::isStreamMisread(const History& history) {
-  const Entry* later = nullptr;
-  bool isPacked = false;
-  const auto streamAt = [&](const Entry& entry) {
-    const StoredObject* const object = entry.isPlain() ? objects_.at(entry.place, entry.age) : nullptr;
-    return object && object->isStream() ? object : nullptr;
-  };
-  // Not counting the line that parts them from the word behind.
-  const auto hasData = [](const StoredObject& stream) { return stream.endMark > stream.data + 2; };
-  const auto isMisread = [&](const Entry& entry) {
-    const StoredObject* const object = streamAt(entry);
-    if (!object) return false;
-    const bool holdsObjects = object->type == StoredObject::Type::kContainer;
-    if (holdsObjects && isPacked) return true;
-    if (!later || later->isSamePlace(entry) || object->ownLength.value_or(0) > 0) return false;
-    const bool isAppended = !history.later.empty() && entry.age <= history.later.back().age;
-    const StoredObject* const replacement = streamAt(*later);
-    const bool wasNone = !history.then.empty() && history.then[0].isInUse() && !streamAt(history.then[0]);
-    const bool areEmpty = !wasNone && !hasData(*object) && replacement && !hasData(*replacement);
-    return holdsObjects || (isAppended && !areEmpty);
-  };
-  for (const Entry& entry : history.later) {
-    if (isMisread(entry)) return true;
-    if (entry.isInUse()) later = &entry;
-    isPacked |= entry.isPacked();
-  }
-  return later && !history.then.empty() && isMisread(history.then[0]);
-}
-
 // Readers differ in whether they take the word of a table or of the stream beside it.
 void Updates::checkDisputed(i32 signedAge) {
   const CrossReferences& references = reader_.references();
   const auto isDisputed = [&](const Entry& entry) { return references.isDisputed(entry); };
   eachHistory(references.entries(), signedAge, [&](const History& history) {
-    require(!isStreamMisread(history), "some readers take a stream for an older one");
+    require(!isStreamMisread(objects_, history), "some readers take a stream for an older one");
     require(std::ranges::none_of(history.then, isDisputed) ||
                 std::ranges::none_of(history.later, &Entry::isInUse),
             "an object was signed as free and in use");

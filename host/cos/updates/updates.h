@@ -41,7 +41,6 @@ class Updates {
   size_t sectionOf(const FileReader& signedRevision, i64 signedEnd);
   void checkRevisions(i64 signedEnd, size_t signedSection);
   bool isOfAnotherObject(u32 number, i32 age);
-  bool isStreamMisread(const History& history);
   void checkDisputed(i32 signedAge);
   Reach reachOfTrailer(const std::string& trailer, size_t section);
   Reach reachNow();

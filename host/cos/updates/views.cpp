@@ -5,7 +5,7 @@
 #include "host/core/work.h"
 #include "host/cos/updates/breach.h"
 #include "host/cos/updates/copies.h"
-#include "host/cos/updates/search.h"
+#include "host/cos/updates/repairs.h"
 
 namespace host::cos {
 namespace {
@@ -20,76 +20,12 @@ enum class Choice {
   kNew       // the same, but only of objects that are new
 };
 
-// Whether poppler and MuPDF repair the file as it was when this section was the newest, for numbers beyond
-// /Size. Some programs leave out the last object, which does no harm unless something refers to it, but that
-// PDFium repairs the file.
-bool isRepairedForSize(StoredObjects& objects, size_t section, const Reach& reach) {
-  const CrossReferences& references = objects.references();
-  const Section& last = references.sections()[section];
-  const i32 age = references.ageOf(section);
-  const i64 size = objects.sizeOf(last), largest = section == 0 ? size - 1 : size;
-  return std::ranges::any_of(reach.numbers, [&](u32 number) { return number >= size; }) ||
-         std::ranges::any_of(references.entries(),
-                             [&](const Entry& entry) { return entry.age >= age && entry.number > largest; });
-}
-
-// MuPDF also does when an object stream is gone, though nothing may refer to what it held.
-bool isRepairedByMuPdf(StoredObjects& objects, const Reach& now) {
-  const CrossReferences& references = objects.references();
-  const i64 size = objects.sizeOf(references.sections().front());
-  const auto isOdd = [&](const Entry& entry) {
-    if (entry.number >= size) return true;
-    const Entry* const container =
-        entry.isPacked() ? references.find(static_cast<u32>(entry.place)) : nullptr;
-    return entry.isPacked() && (!container || !container->isPlain());
-  };
-  return isRepairedForSize(objects, 0, now) || std::ranges::any_of(references.entries(), isOdd);
-}
-
-// poppler also does when it ends with a table and something is missing.
-bool isRepairedByPoppler(StoredObjects& objects, size_t section, const Reach& reach) {
-  return isRepairedForSize(objects, section, reach) ||
-         (!objects.references().sections()[section].isStream && !reach.nowhere.empty());
-}
-
-// Whoever repairs the file searches what was signed, too, and finds the objects of a file that is attached as
-// it is. Of each number poppler takes the last one, unless an earlier one has a higher generation.
-void requireOwnObjects(StoredObjects& objects, i64 signedEnd, const Reach& now) {
-  struct Found {
-    i64 place, generation;
-  };
-  std::unordered_map<i64, Found> found;
-  const std::string text = objects.file().read(0, static_cast<size_t>(signedEnd));
-  work.spend(std::ssize(text));
-  for (const size_t place : headsFoundByPoppler(text)) {
-    Scanner head(text, place);
-    const i64 number = head.integer().value_or(0), generation = head.integer().value_or(0);
-    const auto [known, isNew] = found.try_emplace(number, Found{i64(place), generation});
-    if (!isNew && generation >= known->second.generation) known->second = {i64(place), generation};
-  }
-  const std::vector<Entry>& entries = objects.references().entries();
-  for (const u32 number : now.numbers) {
-    const auto other = found.find(number);
-    if (other == found.end()) continue;
-    const auto isThere = [&](const Entry& entry) {
-      return entry.isPlain() && objects.behindSpace(entry.place) == other->second.place;
-    };
-    const Entry* const newest = objects.references().find(number);
-    const bool isFoundLater = newest && newest->isPlain() && newest->place >= signedEnd &&
-                              newest->generation >= other->second.generation;
-    require(isFoundLater ||
-                std::ranges::any_of(std::ranges::equal_range(entries, number, {}, &Entry::number), isThere),
-            "some readers take what is attached for the document");
-  }
-}
-
 class Views {
  public:
   Views(StoredObjects& objects, size_t signedSection, const Reach& now, const Reach& then)
       : objects_(objects),
         references_(objects.references()),
         sections_(references_.sections()),
-        signedEnd_(sections_[signedSection].end),
         now_(now),
         copies_(objects, signedSection),
         isRepaired_(isRepairedByPoppler(objects, 0, now) || looksForAll()),
@@ -108,33 +44,19 @@ class Views {
   }
 
   std::vector<ReaderView> all() {
-    // At any moment of a drawing it repairs the file, and from then on it takes plain copies for packed ones.
-    const auto isMixed = [&](u32 number) {
-      const std::vector<Entry> copies = copies_.of(number);
-      return !copies.empty() && copies[0].isPacked() && std::ranges::any_of(copies, &Entry::isPlain);
-    };
-    require(!isRepaired_ || std::ranges::none_of(rewritten_, isMixed),
-            "some readers mix older objects with the newest");
-    if (isRepaired_) requireOwnObjects(objects_, signedEnd_, now_);
+    if (isRepaired_) {
+      require(std::ranges::none_of(rewritten_, [&](u32 number) { return isMixed(number); }),
+              "some readers mix older objects with the newest");
+      requireOwnObjects(objects_, now_);
+    }
     const auto isCertain = [&](u32 number) { return copies_.isCertain(number); };
     if (trailers_.size() == 1 && std::ranges::all_of(rewritten_, isCertain)) return {};
-    size_t mostCopies = 1;
-    for (const u32 number : rewritten_) mostCopies = std::max(mostCopies, copies_.of(number).size());
-    for (const size_t section : trailers_) {
-      require(!add(of(section, Choice::kNoticed)) || !copies_.haveOverlooked() || !isRepaired_,
-              "some readers overlook an object");
-      add(of(section, Choice::kPacked));
-      add(of(section, Choice::kHighest));
-      // poppler repairs only files that end with a table.
-      if (!sections_.front().isStream) add(of(section, Choice::kPlain));
-      for (size_t index = 0; index < mostCopies; ++index)
-        for (const Choice choice : {Choice::kAny, Choice::kNew}) add(of(section, choice, index));
-    }
+    for (const size_t section : trailers_) addAll(section);
     return std::move(views_);
   }
 
  private:
-  // A long text makes poppler do so, and it may find that something is missing.
+  // A long text makes poppler look for all objects, and it may find that one is missing.
   bool looksForAll() const {
     const auto hasLongText = [](const Reach::Found& found) { return found.object->slips & kLongText; };
     return !sections_.front().isStream && std::ranges::any_of(now_.objects, hasLongText);
@@ -142,6 +64,26 @@ class Views {
 
   // poppler finds nothing in object streams then.
   bool losesPacked() const { return byPopplerSince_ && !sections_.front().isStream; }
+
+  // At any moment of a drawing poppler repairs the file, and from then on it takes plain copies for packed
+  // ones.
+  bool isMixed(u32 number) {
+    const std::vector<Entry> copies = copies_.of(number);
+    return !copies.empty() && copies[0].isPacked() && std::ranges::any_of(copies, &Entry::isPlain);
+  }
+
+  void addAll(size_t section) {
+    require(!add(of(section, Choice::kNoticed)) || !copies_.haveOverlooked() || !isRepaired_,
+            "some readers overlook an object");
+    add(of(section, Choice::kPacked));
+    add(of(section, Choice::kHighest));
+    // poppler repairs only files that end with a table.
+    if (!sections_.front().isStream) add(of(section, Choice::kPlain));
+    size_t mostCopies = 1;
+    for (const u32 number : rewritten_) mostCopies = std::max(mostCopies, copies_.of(number).size());
+    for (size_t index = 0; index < mostCopies; ++index)
+      for (const Choice choice : {Choice::kAny, Choice::kNew}) add(of(section, choice, index));
+  }
 
   // What copies lead to belongs to the view, too.
   ReaderView of(size_t section, Choice choice, size_t index = 0) {
@@ -245,7 +187,6 @@ class Views {
   StoredObjects& objects_;
   const CrossReferences& references_;
   const std::deque<Section>& sections_;
-  const i64 signedEnd_;
   const Reach& now_;
   Copies copies_;
   const bool isRepaired_, byPopplerSince_, isRepairedByMuPdf_;

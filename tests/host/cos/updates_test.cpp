@@ -1,4 +1,5 @@
 // What changed since a revision is told only when all readers take the file alike.
+#include "host/cos/poppler_search.h"
 #include "tests/host/cos/cos_test.h"
 #include "tests/support/odd_bytes.h"
 #include "tests/support/what_is_odd.h"
@@ -70,6 +71,20 @@ TEST_F(Updates, MayNotPushTheEndOutOfSightByOneByte) {
 TEST_F(Updates, MayNameACompressedObjectInAnyGeneration) {
   load(oddBytes("any generation of a compressed object").make(anySignature).bytes());
   EXPECT_EQ(hostCoreTool_CosObjGetID(at(spare(), "0")), 8u);
+}
+
+// Large files are searched piece by piece.
+TEST_F(Updates, HoldWhatPopplerFindsAcrossTwoPieces) {
+  constexpr size_t kPiece = 1 << 16;
+  for (size_t place = kPiece - 10; place <= kPiece; ++place) {
+    write(file, std::string(place - 1, ' ') + "\n12\r\n3\nobj" + std::string(kPiece, ' '));
+    const host::cos::FileBytes bytes(file.c_str());
+    std::vector<i64> objects;
+    host::cos::searchAsPoppler(bytes, 0, bytes.size(), [&](const host::cos::FoundByPoppler& found) {
+      objects.insert(objects.end(), {found.place, found.number, found.generation});
+    });
+    EXPECT_EQ(objects, (std::vector<i64>{static_cast<i64>(place), 12, 3}));
+  }
 }
 
 TEST_F(Updates, OfOurOwnKeepTheLimits) {

@@ -344,9 +344,20 @@ TEST_F(Prepared, AnUpdateMayNotMakeReadersRepairTheFile) {
      [](Pdf pdf) { pdf.inTrailer("/Info" + ref(kNew + 2)); }, "???+"},
     {"a draft in an object stream", withDraft, addTable, "++++"},
     {"the same behind a low /Size", withDraft, countShort, "???+"},
+    {"a draft with a key repeated", [](Pdf pdf) {
+       const std::string page = pdf.textOf(kPage);
+       pdf.add(kPage, "/Tabs/R/Tabs/S").endRevision().put(kPage, page);
+     }, [](Pdf pdf) { pdf.add(kPage, ""); }, "++++"},
+    {"a freed number that Evince uses for a comment, and iText packs then", [](Pdf pdf) { pdf.put(kNew, "1").endRevision().free(kNew); }, [](Pdf pdf) {
+       const std::string number = std::to_string(kNew), comment = "<</Subtype/Text/Rect[0 0 9 9]>>";
+       pdf.put(kNew, comment).spoil(number + " 0 obj", number + " 1 obj").spoil("00000 n", "00001 n");
+       pdf.edit(kPage, "]>>", " " + number + " 1 R]>>").endRevision();
+       pdf.put(kNew, comment).pack(kNew + 1, {kNew});
+     }, "--++"},
     {"content that is listed beside a table", withoutDoubt, listContentBesideTable, "++++"},
     {"the same behind a low /Size, where PDFium passes over it", withoutDoubt,
      [](Pdf pdf) { listContentBesideTable(pdf); pdf.endRevision().add(kCatalog, "").inTrailer("/Size 2"); }, "???+"},
+    {"the same, where something was missing when it was signed", [](Pdf pdf) { listContentBesideTable(pdf.endRevision()); }, addTable, "++++"},
     {"the same, listed so when it was signed", [](Pdf pdf) { withoutDoubt(pdf); listContentBesideTable(pdf.endRevision()); }, countShort, "???+"},
   });
 }

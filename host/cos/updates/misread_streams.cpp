@@ -1,0 +1,54 @@
+#include "host/cos/updates/misread_streams.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace host::cos {
+namespace {
+
+const StoredObject* streamOf(StoredObjects& objects, const Entry& entry) {
+  const StoredObject* const object = entry.isPlain() ? objects.at(entry.place, entry.age) : nullptr;
+  return object && object->isStream() ? object : nullptr;
+}
+
+bool holdsObjects(const StoredObject* stream) {
+  return stream && stream->type == StoredObject::Type::kContainer;
+}
+
+// But for the line that parts them from the word behind.
+bool lacksData(const StoredObject* stream) { return stream && stream->endMark <= stream->data + 2; }
+
+// Where the length of a stream isn't stored with it, MuPDF may keep its dictionary for the next copy: any
+// data can hold objects then, or draw what they didn't.
+bool keepsDictionary(const StoredObject* stream) { return stream && stream->ownLength.value_or(0) <= 0; }
+
+}  // namespace
+
+bool isStreamMisread(StoredObjects& objects, const History& history) {
+  if (history.later.empty()) return false;
+  const Entry before = history.then.empty() ? Entry() : history.then[0];
+  std::vector<Entry> copies(history.later.begin(), history.later.end());
+  copies.push_back(before);
+  std::erase_if(copies, [](const Entry& copy) { return !copy.isInUse(); });
+
+  // PDFium goes on taking for an object stream what stands in another one since.
+  const auto packed = std::ranges::find_if(copies, &Entry::isPacked);
+  if (std::any_of(packed, copies.end(),
+                  [&](const Entry& copy) { return holdsObjects(streamOf(objects, copy)); }))
+    return true;
+
+  // The dictionary of what was signed does no harm to data that say the same. Programs also empty the look of
+  // a field, and write it so again at the next save: that draws nothing, unless it was no stream when it was
+  // signed.
+  const bool wasStream = !before.isInUse() || streamOf(objects, before);
+  for (size_t i = 1; i < copies.size(); ++i) {
+    const StoredObject* const stream = streamOf(objects, copies[i]);
+    if (!keepsDictionary(stream) || copies[i].isSamePlace(copies[i - 1])) continue;
+    const bool isSigned = copies[i].age == before.age && before.isInUse();
+    const bool staysEmpty = wasStream && lacksData(stream) && lacksData(streamOf(objects, copies[i - 1]));
+    if (holdsObjects(stream) || (!isSigned && !staysEmpty)) return true;
+  }
+  return false;
+}
+
+}  // namespace host::cos

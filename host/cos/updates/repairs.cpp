@@ -1,0 +1,62 @@
+#include "host/cos/updates/repairs.h"
+
+#include <algorithm>
+#include <unordered_map>
+
+#include "host/cos/poppler_search.h"
+#include "host/cos/updates/breach.h"
+
+namespace host::cos {
+namespace {
+
+// For numbers beyond /Size. Some programs leave out the last object, which does no harm unless something
+// refers to it, but that PDFium repairs the file.
+bool isRepairedForSize(StoredObjects& objects, size_t section, const Reach& reach) {
+  const CrossReferences& references = objects.references();
+  const i32 age = references.ageOf(section);
+  const i64 size = objects.sizeOf(references.sections()[section]), largest = section == 0 ? size - 1 : size;
+  return std::ranges::any_of(reach.numbers, [&](u32 number) { return number >= size; }) ||
+         std::ranges::any_of(references.entries(),
+                             [&](const Entry& entry) { return entry.age >= age && entry.number > largest; });
+}
+
+}  // namespace
+
+// It does so when something is missing, but not behind a stream of cross-references.
+bool isRepairedByPoppler(StoredObjects& objects, size_t section, const Reach& reach) {
+  const bool isStream = objects.references().sections()[section].isStream;
+  return isRepairedForSize(objects, section, reach) || (!isStream && !reach.nowhere.empty());
+}
+
+// It also does so when an object stream is gone, though nothing may refer to what it held.
+bool isRepairedByMuPdf(StoredObjects& objects, const Reach& now) {
+  const CrossReferences& references = objects.references();
+  const auto isLost = [&](const Entry& entry) {
+    if (!entry.isPacked()) return false;
+    const Entry* const container = references.find(static_cast<u32>(entry.place));
+    return !container || !container->isPlain();
+  };
+  return isRepairedForSize(objects, 0, now) || std::ranges::any_of(references.entries(), isLost);
+}
+
+// Of each number poppler takes the last object, unless an earlier one has a higher generation.
+void requireOwnObjects(StoredObjects& objects, const Reach& now) {
+  std::unordered_map<u32, FoundByPoppler> taken;
+  searchAsPoppler(objects.file(), 0, objects.file().size(), [&](const FoundByPoppler& found) {
+    const u32 number = static_cast<u32>(found.number);
+    if (!found.isObject() || !now.numbers.contains(number)) return;
+    const auto [other, isNew] = taken.try_emplace(number, found);
+    if (!isNew && found.generation >= other->second.generation) other->second = found;
+  });
+  for (const auto& [number, found] : taken) {
+    const auto isThere = [&](const Entry& entry) {
+      return entry.isPlain() && objects.behindSpace(entry.place) == found.place;
+    };
+    require(
+        std::ranges::any_of(
+            std::ranges::equal_range(objects.references().entries(), number, {}, &Entry::number), isThere),
+        "some readers take what is attached for the document");
+  }
+}
+
+}  // namespace host::cos

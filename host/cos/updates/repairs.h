@@ -1,0 +1,16 @@
+// Readers that repair a file: they search it for objects then, and go by what they find.
+#pragma once
+
+#include "host/cos/updates/reach.h"
+
+namespace host::cos {
+
+// Whether they do so with the file as it was when a section was the newest, and could reach so much.
+bool isRepairedByPoppler(StoredObjects& objects, size_t section, const Reach& reach);
+bool isRepairedByMuPdf(StoredObjects& objects, const Reach& reach);
+
+// Raises kErrFailed when they find the objects of a file that is attached as it is, in place of the
+// document's.
+void requireOwnObjects(StoredObjects& objects, const Reach& now);
+
+}  // namespace host::cos
