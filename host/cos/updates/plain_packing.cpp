@@ -24,12 +24,12 @@ bool namesItsFilters(ObjectStore& values, Slot dict) {
 
 // Also behind other filters.
 void requirePlainDeflation(std::shared_ptr<const StreamData> data, const std::vector<Filter>& filters,
-                           bool mayLackLast) {
+                           bool hasClearEnd) {
   auto left = std::ranges::count(filters, "FlateDecode", &Filter::name);
   for (const Filter& filter : filters) {
     if (left == 0) return;
     if (filter.name == "FlateDecode") {
-      require(inflatesAlike(data, mayLackLast), kOddData);
+      require(inflatesAlike(data, hasClearEnd), kOddData);
       if (--left == 0) return;
     }
     data = std::make_shared<StreamData>(decode(data->bytes(), {filter}));
@@ -76,16 +76,14 @@ void requirePlainPacking(StoredObjects& objects, const StoredObject& stream) {
   requirePlainDeflation(data, filters, objects.beginsLine(stream.endMark));
 }
 
+// Cross-references and the encryption itself have plain ones.
 void requirePlainStrings(StoredObjects& objects, const StoredObject& object) {
-  const Encryption* const encryption = objects.reader().encryption();
-  ObjectStore& values = objects.values();
-  const Slot trailer = objects.valueOf(objects.reader().trailer());
-  // These have plain strings.
-  if (!encryption || object.type == StoredObject::Type::kCrossReferences ||
-      object.number == values.unread(values.value(trailer, "Encrypt")).number)
+  const FileReader& reader = objects.reader();
+  if (!reader.encryption() || object.type == StoredObject::Type::kCrossReferences ||
+      object.number == objects.encryptionOf(reader.trailer()))
     return;
-  requirePadding(values, objects.valueAt(object.value),
-                 encryption->forStrings(object.number, object.generation));
+  requirePadding(objects.values(), objects.valueAt(object.value),
+                 reader.encryption()->forStrings(object.number, object.generation));
 }
 
 }  // namespace host::cos

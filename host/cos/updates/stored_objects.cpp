@@ -192,6 +192,10 @@ u32 StoredObjects::infoOf(std::string_view trailer) {
   return store_.unread(store_.value(valueOf(trailer), "Info")).number;
 }
 
+u32 StoredObjects::encryptionOf(std::string_view trailer) {
+  return store_.unread(store_.value(valueOf(trailer), "Encrypt")).number;
+}
+
 Slot StoredObjects::valueAt(i64 place) {
   Slot slot = 0;
   parseAt(place, [&](Parser& parser) { parser.object(slot = store_.add()); });

@@ -91,8 +91,9 @@ class StoredObjects {
   // The number of the one that its trailer names, and so many numbers it counts.
   u32 catalogOf(const Section& section);
   i64 sizeOf(const Section& section);
-  // The same for the document's information; 0 when it names none.
+  // The same for the document's information and its encryption; 0 when it names none.
   u32 infoOf(std::string_view trailer);
+  u32 encryptionOf(std::string_view trailer);
 
   // The value that begins there. It and what it holds stay until anything else is read; what it refers to has
   // its number and no value.
