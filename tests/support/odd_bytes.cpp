@@ -72,12 +72,13 @@ std::string rowOf(size_t place) {
 }
 
 // Object 20, which no section lists: a stream of cross-references with one entry. Answers its place.
-size_t hideSection(Pdf pdf, const std::string& entries, int number, const std::string& row) {
+size_t hideSection(Pdf pdf, const std::string& entries, int number, const std::string& row,
+                   const std::string& widths = "1 1 1") {
   const size_t place = pdf.bytes().size();
-  pdf.hide(
-      "20 0 obj\n" +
-      streamOf("/Type/XRef/Size 21/W[1 1 1]/Index[" + to_string(number) + " 1]" + entries, fromHex(row)) +
-      "\nendobj\n");
+  pdf.hide("20 0 obj\n" +
+           streamOf("/Type/XRef/Size 21/W[" + widths + "]/Index[" + to_string(number) + " 1]" + entries,
+                    fromHex(row)) +
+           "\nendobj\n");
   return place;
 }
 void nameSideStream(Pdf pdf, size_t place) { pdf.inTrailer("/Size 21/XRefStm " + to_string(place)); }
@@ -85,12 +86,35 @@ void hybrid(Pdf pdf) {
   pdf.put(12, streamOf("/Type/ObjStm/N 1/First 5", "11 0 [2]")).put(7, "[11 0 R]");
   nameSideStream(pdf, hideSection(pdf, "", 11, "020C00"));
 }
+// The object stands in the file itself, and only the stream beside the table lists it.
+void listAtTheSide(Pdf pdf, int number) {
+  std::ostringstream row;
+  row << std::hex << std::setfill('0') << std::setw(4) << pdf.bytes().size() << "00";
+  pdf.hide(to_string(number) + " 0 obj 1 endobj\n");
+  nameSideStream(pdf, hideSection(pdf, "", number, row.str(), "0 2 1"));
+}
+// Ends a revision with two tables, of which the second has these lines and names the stream with object 11.
+void writeTwoTables(Pdf pdf, const std::string& lines = "0 0\n", const std::string& catalog = "1 0 R") {
+  hybrid(pdf);
+  const std::string side = "/XRefStm " + to_string(pdf.placeOf("20 0 obj"));
+  const std::string first = to_string(pdf.spoil(side, "").lastSection());
+  const std::string trailer = "<</Size 21/Prev " + first + side + "/Root " + catalog + ">>\n";
+  pdf.spoil("startxref\n" + first, "xref\n" + lines + "trailer\n" + trailer + "startxref\n" +
+                                       to_string(pdf.bytes().rfind("startxref")));
+}
 void appendStream(Pdf pdf) { pdf.put(13, "<<>>").pack(14, {13}); }
 void repeatSideStream(Pdf pdf) { nameSideStream(pdf, pdf.placeOf("20 0 obj")); }
 
 void linearize(Pdf pdf) { pdf.hide("30 0 obj<</Linearized 1/L 0000000000>>endobj\n"); }
 void wakeLinearization(Pdf pdf) {
   pdf.spoil("/L 0000000000", "/L " + padded(pdf.endRevision().bytes().size()));
+}
+
+// The text of the last stream of cross-references.
+std::string sectionBefore(Pdf pdf) {
+  const std::string text = pdf.bytes().substr(pdf.lastSection());
+  const size_t start = text.find("<<");
+  return text.substr(start, text.find("\nendobj") - start);
 }
 
 // Puts zeros into each row of the last stream of cross-references.
@@ -149,13 +173,18 @@ void packLayer(Pdf pdf) { pdf.put(7, "[8 0 R]").put(8, "<</Type/OCG>>").pack(12,
 
 void beginWithEmptyTable(Pdf pdf) { pdf.hide("xref\n0 0\ntrailer<<>>\n").chainTo(9); }
 // With no password.
+std::string encryptionBy(const std::string& ciphers) {
+  return "<</Filter/Standard/V 4/R 4/Length 128" + ciphers + "/P -4/O(" + std::string(32, 'o') +
+         ")/U<99133C4A4B32162B99CD302361B9E83F" + std::string(32, '0') + ">>>";
+}
 void encryptBy(Pdf pdf, const std::string& ciphers) {
-  pdf.inTrailer("/ID[(i)(i)]/Encrypt<</Filter/Standard/V 4/R 4/Length 128" + ciphers + "/P -4/O(" +
-                std::string(32, 'o') + ")/U<99133C4A4B32162B99CD302361B9E83F" + std::string(32, '0') + ">>>");
+  pdf.inTrailer("/ID[(i)(i)]/Encrypt" + encryptionBy(ciphers));
 }
 // With a cipher that leaves all as it is.
 void encrypt(Pdf pdf) { encryptBy(pdf, "/CF<<>>/StmF/Identity/StrF/Identity"); }
-void encryptWithAes(Pdf pdf) { encryptBy(pdf, "/CF<</A<</CFM/AESV2>>>>/StmF/A/StrF/A"); }
+constexpr char kAes[] = "/CF<</A<</CFM/AESV2>>>>/StmF/A/StrF/A";
+void encryptWithAes(Pdf pdf) { encryptBy(pdf, kAes); }
+void writeEncryption(Pdf pdf) { pdf.put(9, encryptionBy(kAes)).inTrailer("/ID[(i)(i)]/Encrypt 9 0 R"); }
 // Object 10, encrypted: "100" with its padding, and a text whose last byte alone tells of one byte.
 constexpr char kPadded[] = "69696969696969696969696969696969195D53E0A729FDE2435447EF0E921EB4";
 constexpr char kBadlyPadded[] = "69696969696969696969696969696969DBB0AB8D68FA2B8B26C0D1C7159ADE5F";
@@ -259,6 +288,11 @@ const std::vector<OddBytes> kSyntax = {
      pdf.put(10, streamOf("/Filter[/AHx/Fl]", "789C04E0819224499224C9128B9A4756CFDE7BFFFFB908020100FEFF7100720072>"));
    }, kPacking},
   {"deflated data that go on", [](Pdf pdf) { deflated(pdf, "789C2A0400"); }, kPacking},
+  {"deflated data that end with a flush", [](Pdf pdf) { deflated(pdf, "789C2A04000000FFFF"); }, kFine},
+  {"the same without the end of a line", [](Pdf pdf) { deflated(pdf, "789C2A04000000FFFF"); pdf.spoil("\nendstream", " endstream"); }, kPacking},
+  {"the same with data in the last block", [](Pdf pdf) { deflated(pdf, "789C2A0400000100FEFF72"); }, kPacking},
+  {"deflated data without their checksum", [](Pdf pdf) { deflated(pdf, "789C2B0400"); pdf.spoil("\nendstream", " endstream"); }, kFine},
+  {"deflated data with a half of it", [](Pdf pdf) { deflated(pdf, "789C2B04000073"); }, kPacking},
   {"a filter under its short key", [](Pdf pdf) { pdf.put(10, streamOf("/F/AHx", "41>")); }, kPacking},
   {"a filter that may change", [](Pdf pdf) { pdf.put(10, streamOf("/Filter 7 0 R", "a")); }, kPacking},
 };
@@ -334,6 +368,11 @@ const std::vector<OddBytes> kSections = {
   {"an older section named", [](Pdf pdf) { touch(pdf); pdf.endRevision(); touch(pdf.spoil(to_string(pdf.lastSection()), padded(9, 4))); },
    "startxref names other cross-references"},
   {"a hybrid section", hybrid, kFine},
+  {"an object that only the stream beside the table lists", [](Pdf pdf) { listAtTheSide(pdf, 8); }, kSideStream},
+  {"two tables", [](Pdf pdf) { writeTwoTables(pdf.free(11)); }, kFine},
+  {"the same, and the first lists what the second has otherwise", [](Pdf pdf) { writeTwoTables(pdf.point(11, pdf.placeOf("4 0 obj"))); }, kTwice},
+  {"the same, and the second lists an object", [](Pdf pdf) { writeTwoTables(pdf, "4 1\n" + lineOf(pdf, "4 0 obj")); }, kSection},
+  {"the same with another catalog", [](Pdf pdf) { writeTwoTables(pdf, "0 0\n", "2 0 R"); }, kSection},
   {"/XRefStm repeated", [](Pdf pdf) { repeatSideStream(pdf.put(11, "[3]")); }, kFine, hybrid},
   {"the same, with one of its objects freed", [](Pdf pdf) { repeatSideStream(pdf.free(11)); }, kTwice, hybrid},
   {"the same, which takes a change back", [](Pdf pdf) { repeatSideStream(pdf.put(11, "[3]")); repeatSideStream(pdf.endRevision()); }, kSideStream, hybrid},
@@ -343,9 +382,13 @@ const std::vector<OddBytes> kSections = {
   {"/XRefStm with a chain of its own", [](Pdf pdf) { nameSideStream(pdf, hideSection(pdf, "/Prev 9", 8, "000000")); }, kSideStream},
   {"a signed /XRefStm comes to life", [](Pdf pdf) { touch(pdf.hide(std::string(9000, ' '))); }, kChain, [](Pdf pdf) { nameSideStream(pdf, 9000); }},
   {"spare cross-references", [](Pdf pdf) { hideSection(pdf, "/Root 1 0 R", 8, "000000"); touch(pdf); }, kFine},
+  {"the same without a byte for the type", [](Pdf pdf) { hideSection(pdf, "/Root 1 0 R", 8, "000900", "0 2 1"); touch(pdf); }, kFine},
+  {"the same with a packed object of their own", [](Pdf pdf) { hideSection(pdf, "/Root 1 0 R", 8, "020C00"); touch(pdf); }, kUnwritten},
+  {"the old ones written again", [](Pdf pdf) { pdf.put(100, sectionBefore(pdf)); }, kFine, pack},
   {"the same with another catalog", [](Pdf pdf) { hideSection(pdf, "/Root 8 0 R", 8, "000000"); touch(pdf); },
    "spare cross-references name another catalog or encryption"},
-  {"a size too small for its section", [](Pdf pdf) { touch(pdf); touch(pdf.inTrailer("/Size 10").endRevision()); }, kSize},
+  {"a size too small for its section", [](Pdf pdf) { touch(pdf.inTrailer("/Size 9")); }, kSize},
+  {"a size that leaves out its last object", [](Pdf pdf) { touch(pdf.inTrailer("/Size 10")); }, kFine},
   {"a last size that counts its own section", [](Pdf pdf) { touch(pdf); pdf.endRevision().put(7, "1").inTrailer("/Size 8"); }, kFine},
   {"the first in a stream that omits itself", [](Pdf pdf) { pack(pdf.put(150, "1").endRevision().inTrailer("/Size 13")); pdf.spoil("151 1 ]", "]"); }, kFine},
   {"a last size that leaves out the last object", [](Pdf pdf) { touch(pdf); pdf.endRevision().put(7, "1").inTrailer("/Size 10"); }, kFine},
@@ -442,6 +485,7 @@ const std::vector<OddBytes> kPrepared = {
   {"a title that has never been there", [](Pdf pdf) { touch(pdf.inTrailer("/Info 99 0 R")); }, kFine},
 
   {"an encrypted string and data", [](Pdf pdf) { encryptWithAes(pdf.put(10, streamOf("/A<"s + kPadded + ">/B()", fromHex(kPadded)))); }, kFine, encryptWithAes},
+  {"the encryption written again", writeEncryption, kFine, writeEncryption},
   {"a string without true padding", [](Pdf pdf) { encryptWithAes(pdf.put(10, "<</A[<"s + kBadlyPadded + ">]>>")); }, kPadding, encryptWithAes},
   {"data without true padding", [](Pdf pdf) { encryptWithAes(pdf.put(10, streamOf("", fromHex(kBadlyPadded)))); }, kPadding, encryptWithAes},
   {"half a block behind the data", [](Pdf pdf) { encryptWithAes(pdf.put(10, streamOf("", fromHex(kPadded) + "12345678"))); }, kPadding, encryptWithAes},
