@@ -13,10 +13,13 @@ namespace {
 constexpr char kOddSection[] = "cross-references are malformed";
 constexpr char kOddSideStream[] = "/XRefStm names no proper stream of cross-references";
 
-// It has no mark of its own, as a single one follows both.
-bool isFirstOfTwo(const CrossReferences& references, size_t index) {
+// Some programs write two tables where a file has streams beside its tables, as exports of word processors
+// have: the first calls free what is packed, the second lists nothing and names the stream that does. A
+// single mark follows them, so the first ends where it begins.
+bool isFirstOfTwoTables(const CrossReferences& references, size_t index) {
   const Section& section = references.sections()[index];
-  return index > 0 && section.end == section.start;
+  return index > 0 && section.end == section.start && !section.isStream &&
+         !references.sections()[index - 1].isStream;
 }
 
 class ListingReader {
@@ -29,7 +32,7 @@ class ListingReader {
     if (sections_.first.isStream)
       readStream();
     else
-      readTable(sections_.first);
+      list(readTable(sections_.first));
     if (sections_.areTwo()) readSecondTable();
     checkTrailer(sections_.last);
     // PDFium joins all trailers.
@@ -47,12 +50,11 @@ class ListingReader {
     listing_.end = stream.end;
   }
 
-  void readTable(const Section& section) {
+  std::vector<Entry> readTable(const Section& section) {
     const i64 start = objects_.behindSpace(section.start);
-    const std::optional<Listing> table = readListing(objects_.file(), start);
+    std::optional<Listing> table = readListing(objects_.file(), start);
     require(table && !table->isSloppy, kOddSection);
     require(!table->beginsWithFreeOne, "cross-references begin with a free object 1");
-    list(table->entries);
     const i64 word = table->trailer - std::ssize(std::string_view("trailer"));
     require(isLineEnd(objects_.bytesAt(word - 1, 1)[0]), "an object or trailer begins no line");
     const StoredObject trailer = objects_.trailerAt(table->trailer);
@@ -60,24 +62,18 @@ class ListingReader {
     listing_.words.insert(listing_.words.end(),
                           {start + std::ssize(std::string_view("xref")), table->trailer});
     listing_.end = trailer.end;
+    return std::move(table->entries);
   }
 
-  // Some programs write two tables where a file has streams beside its tables, as exports of word processors
-  // have: the first calls free what is packed, the second lists nothing and names the stream that does.
   void readSecondTable() {
-    const Section &first = sections_.first, &second = sections_.last;
-    require(!first.isStream && !second.isStream &&
-                objects_.behindSpace(listing_.end) == objects_.behindSpace(second.start),
+    require(objects_.behindSpace(listing_.end) == objects_.behindSpace(sections_.last.start),
             "the end-of-file mark is missing");
-    std::map<u32, Entry>& entries = listing_.entries;
-    std::erase_if(entries, [](const auto& entry) { return !entry.second.isInUse(); });
-    const size_t inUse = entries.size();
-    readTable(second);
-    if (!listing_.hasInUse(0)) entries.erase(0);
-    require(entries.size() == inUse, kOddSection);
+    std::erase_if(listing_.entries, [](const auto& entry) { return !entry.second.isInUse(); });
+    for (const Entry& entry : readTable(sections_.last))
+      require(entry.number == 0 && !entry.isInUse(), kOddSection);
 
-    checkTrailer(first);
-    const Slot trailer = objects_.valueOf(first.trailer);
+    checkTrailer(sections_.first);
+    const Slot trailer = objects_.valueOf(sections_.first.trailer);
     require(!values_.value(trailer, "XRefStm"), kOddSection);
     for (const std::string_view key : {"Root", "Encrypt", "Size"})
       require(isAsInTrailer(trailer, key), kOddSection);
@@ -127,48 +123,46 @@ class ListingReader {
     if (!values_.value(trailer, "XRefStm")) return;
     const std::optional<i32> place = values_.integer(trailer, "XRefStm");
     require(place.has_value(), kOddSideStream);
-    const bool isRepeated = place == values_.integer(objects_.valueOf(sections_.previous.trailer), "XRefStm");
+    const Slot previous = objects_.valueOf(sections_.previous.trailer);
+    const bool isRepeated = place == values_.integer(previous, "XRefStm");
     const StoredObject* const stream = objects_.at(*place, sections_.age);
-    require(stream && stream->isStream(), kOddSideStream);
-    // MuPDF enters it under its own number, whatever else has that.
-    const Entry* const own = sections_.references.find(stream->number, sections_.age);
-    require(!own || !own->isInUse() || objects_.behindSpace(own->place) == stream->start, kOddSideStream);
+    require(stream, kOddSideStream);
     // poppler and pdf.js follow its /Prev too.
     const Slot dict = objects_.valueAt(stream->value);
     require(!values_.value(dict, "Prev") || isAsInTrailer(dict, "Prev"), kOddSideStream);
-    isRepeated ? listAgain(entriesOf(*stream)) : listBeside(*stream);
+    isRepeated ? listAgain(*stream) : listBeside(*stream);
   }
 
   void listBeside(const StoredObject& stream) {
     require(!sections_.last.isStream && std::ranges::count(streams_, &stream) > 0, kOddSideStream);
     const std::vector<Entry> entries = entriesOf(stream);
-    for (const Entry& entry : entries) require(!isForgotten(entry), kOddSideStream);
+    require(std::ranges::none_of(entries, [&](const Entry& entry) { return isForgotten(entry); }),
+            kOddSideStream);
     list(entries);
-    sideStream_ = &stream;
   }
 
   // Ghostscript forgets the stream once another table follows, and takes older copies. Those of packed
   // objects are looked at anyway.
   bool isForgotten(const Entry& entry) {
-    const StoredObject* const object = entry.isPlain() ? objects_.at(entry.place, sections_.age) : nullptr;
-    if (!object || object->type == StoredObject::Type::kCrossReferences || listing_.hasInUse(entry.number))
-      return false;
+    if (!entry.isPlain() || listing_.hasInUse(entry.number)) return false;
+    const StoredObject* const object = objects_.at(entry.place, sections_.age);
     const Entry* const before = sections_.before(entry.number);
-    return object->type == StoredObject::Type::kOther || (before && before->isInUse());
+    return !object || object->type == StoredObject::Type::kOther || (before && before->isInUse());
   }
 
-  // Some programs copy the entry of the older trailer. That stream frees again what came meanwhile, and
-  // brings back what was freed.
-  void listAgain(std::vector<Entry> entries) {
+  // Some programs copy the entry of the older trailer. All readers heed that stream only for what the section
+  // itself lacks, so it may neither free again what came meanwhile nor bring back what was freed.
+  void listAgain(const StoredObject& stream) {
     require(!sections_.areTwo(), kOddSideStream);
-    // Beside a table, not beside a stream, MuPDF heeds it only for what that lacks.
-    if (!sections_.last.isStream)
-      std::erase_if(entries, [&](const Entry& entry) { return listing_.hasInUse(entry.number); });
-    for (const Entry& entry : entries) {
+    // MuPDF enters it under its own number, whatever else has that.
+    const Entry* const own = sections_.references.find(stream.number, sections_.age);
+    require(!own || !own->isInUse() || objects_.behindSpace(own->place) == stream.start, kOddSideStream);
+    for (const Entry& entry : entriesOf(stream)) {
+      if (listing_.hasInUse(entry.number)) continue;
       const Entry* const before = sections_.before(entry.number);
       require(before ? entry.saysTheSame(*before) : !entry.isInUse(), kOddSideStream);
+      list({entry});
     }
-    list(entries);
   }
 
   // Readers that rebuild may take any of them for the trailer, and pdf.js goes by all for packed objects.
@@ -182,7 +176,7 @@ class ListingReader {
     }
     const Slot dict = objects_.valueAt(stream.value);
     for (const std::string_view key : {"Root", "Encrypt"})
-      require(isAsInTrailer(dict, key) || (&stream == sideStream_ && !values_.value(dict, key)),
+      require(!values_.value(dict, key) || isAsInTrailer(dict, key),
               "spare cross-references name another catalog or encryption");
   }
 
@@ -190,7 +184,6 @@ class ListingReader {
   ObjectStore& values_;
   const AppendedSections& sections_;
   const std::vector<const StoredObject*>& streams_;
-  const StoredObject* sideStream_ = nullptr;
   AppendedListing listing_;
 };
 
@@ -199,9 +192,9 @@ class ListingReader {
 AppendedSections::AppendedSections(const CrossReferences& all, size_t index)
     : references(all),
       first(all.sections()[index]),
-      last(all.sections()[index - isFirstOfTwo(all, index)]),
+      last(all.sections()[index - isFirstOfTwoTables(all, index)]),
       previous(all.sections()[index + 1]),
-      age(all.ageOf(index - isFirstOfTwo(all, index))),
+      age(all.ageOf(index - isFirstOfTwoTables(all, index))),
       previousAge(all.ageOf(index + 1)) {}
 
 AppendedListing readAppendedListing(StoredObjects& objects, const AppendedSections& sections,

@@ -4,7 +4,6 @@
 #include <map>
 #include <unordered_set>
 
-#include "host/cos/characters.h"
 #include "host/cos/plain_object.h"
 #include "host/cos/rebuild_marks.h"
 #include "host/cos/updates/appended_listing.h"
@@ -21,7 +20,6 @@ constexpr size_t kLongestEnd = 1024;  // from "startxref" on
 constexpr i64 kLargestSize = 1 << 22;
 
 constexpr char kForeignBytes[] = "it has bytes that belong to no object";
-constexpr char kNoLine[] = "an object or trailer begins no line";
 constexpr char kUnlisted[] = "an object is missing from the cross-references";
 
 // Where the words truly stand by which readers find their way when they repair a file.
@@ -78,22 +76,13 @@ class Check {
 
   void readObjects(i64 from) {
     const i64 section = objects_.behindSpace(sections_.first.start);
-    const bool isStream = sections_.first.isStream;
-    i64 at = next(from);
-    // Some programs write right behind a mark that ends the file.
-    require(at < section || isStream || objects_.beginsLine(at), kNoLine);
+    i64 at = behindComments(objects_.file(), from);
     while (at < section) {
-      at = next(readObject(at).end);
-      require(objects_.beginsLine(at), kNoLine);
+      at = behindComments(objects_.file(), readObject(at).end);
+      require(objects_.beginsLine(at), "an object or trailer begins no line");
     }
     require(at == section, "cross-references aren't where they should be");
-    if (isStream) readObject(section);
-  }
-
-  i64 next(i64 from) {
-    from = objects_.behindSpace(from);
-    const std::string_view text = objects_.bytesAt(from, 1);
-    return !text.empty() && isDigit(text[0]) ? from : behindComments(objects_.file(), from);
+    if (sections_.first.isStream) readObject(section);
   }
 
   const StoredObject& readObject(i64 at) {

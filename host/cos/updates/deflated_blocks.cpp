@@ -93,14 +93,16 @@ class Inflation {
     return true;
   }
 
-  // Whether the data end with the checksum. Nothing but the end of a line may follow: MuPDF may draw it.
+  // Whether the data end with the checksum. Nothing but ends of lines may follow: MuPDF may draw it.
   bool isWhole() {
+    if (result_ != Z_STREAM_END) return false;
     std::string rest(reinterpret_cast<const char*>(stream_.next_in), stream_.avail_in);
-    for (std::string piece; rest.size() <= 2 && !(piece = data_.next()).empty();) rest += piece;
-    return result_ == Z_STREAM_END && rest.size() <= 2 && rest.find_first_not_of("\r\n") == rest.npos;
+    while (rest.find_first_not_of("\r\n") == rest.npos)
+      if ((rest = data_.next()).empty()) return true;
+    return false;
   }
   // Whether they end with the block that was passed last, which may be marked as the last one.
-  bool endsBehindBlock() const { return result_ == Z_BUF_ERROR && bytesFor(end()) == bytesFor(begin_); }
+  bool endsBehindBlock() const { return bytesFor(end()) == bytesFor(begin_); }
   bool wasLast() const { return wasLast_; }
 
   // Of what was passed last; the places count bits.

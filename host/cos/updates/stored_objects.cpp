@@ -72,9 +72,17 @@ void requireSpelling(const StoredObject& object, Spelling spelling) {
     require(!(object.slips & slip) || (mayBeSigned && spelling == Spelling::kSigned), reason);
 }
 
-void requirePlainFilters(ObjectStore& store, Slot dict) {
+bool namesItsFilters(ObjectStore& store, Slot dict) {
   // All readers take these for the short names of filters and parameters, though /F should name a file.
-  require(!store.value(dict, "F") && !store.value(dict, "DP"), kOddFilters);
+  if (store.value(dict, "F") || store.value(dict, "DP")) return false;
+  const Slot filter = store.value(dict, "Filter");
+  const auto isName = [&](Slot each) { return store[each].as<NameId>() != nullptr; };
+  const Array* const several = store[filter].as<Array>();
+  return !filter || (several ? std::ranges::all_of(several->items, isName) : isName(filter));
+}
+
+void requirePlainFilters(ObjectStore& store, Slot dict) {
+  require(namesItsFilters(store, dict), kOddFilters);
   const Slot filter = store.value(dict, "Filter"), parameter = store.value(dict, "DecodeParms");
   const Array *filters = store[filter].as<Array>(), *parameters = store[parameter].as<Array>();
   const std::vector<Slot> ofEach = parameters ? parameters->items : std::vector{parameter};
@@ -82,7 +90,7 @@ void requirePlainFilters(ObjectStore& store, Slot dict) {
               std::ranges::all_of(ofEach, [&](Slot each) { return haveNoEffect(store, each); }),
           kOddFilters);
   for (const Slot each : filters ? filters->items : std::vector<Slot>(filter != 0, filter))
-    require(store[each].as<NameId>() && !store.isName(each, "Crypt"), kOddFilters);
+    require(!store.isName(each, "Crypt"), kOddFilters);
   for (const Slot each : ofEach) require(arePlainParameters(store, each), kOddFilters);
 }
 
@@ -138,11 +146,9 @@ Slot StoredObjects::readValue(Parser& parser, StoredObject& object) {
 }
 
 void StoredObjects::keepAnswered(Slot value, StoredObject& reply) {
-  const u32 number = store_.unread(store_.value(value, "IRT")).number;
-  if (number == 0 || !store_.value(value, "Rect") ||
-      std::ranges::count(reply.references, number, &Reference::number) != 1)
-    return;
-  const auto reference = std::ranges::find(reply.references, number, &Reference::number);
+  const Object& answered = store_.unread(store_.value(value, "IRT"));
+  const auto reference = std::ranges::find(reply.references, Reference{answered.number, answered.generation});
+  if (reference == reply.references.end() || !store_.value(value, "Rect")) return;
   reply.answered = *reference;
   reply.references.erase(reference);
 }
@@ -258,7 +264,7 @@ void StoredObjects::noteStream(Slot dict, StoredObject& stream) {
   const Slot subtype = store_.value(dict, "Subtype");
   stream.isDrawing =
       store_[subtype].number || store_.isName(subtype, "Form") || store_.value(dict, "PatternType");
-  if (mayBe("ObjStm") && store_.value(dict, "N")) {
+  if (mayBe("ObjStm")) {
     stream.type = StoredObject::Type::kContainer;
   } else if (mayBe("XRef")) {
     stream.type = StoredObject::Type::kCrossReferences;

@@ -51,6 +51,8 @@ struct StoredObject {
 enum class Spelling { kSigned, kAppended };
 void requireSpelling(const StoredObject& object, Spelling spelling);
 
+// Whether each filter of a stream is a name that stands there itself: what it refers to could change later.
+bool namesItsFilters(ObjectStore& store, Slot dict);
 // That a stream's dictionary leaves no doubt how to decode its data.
 void requirePlainFilters(ObjectStore& store, Slot dict);
 
