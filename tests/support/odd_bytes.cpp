@@ -232,6 +232,7 @@ const std::vector<OddBytes> kSyntax = {
   {"a comment behind startxref", [](Pdf pdf) { touch(pdf); pdf.spoil("startxref", "startxref %"); }, "startxref is malformed"},
   {"no mark", [](Pdf pdf) { touch(pdf); pdf.spoil("%%EOF", "     "); }, "the end-of-file mark is missing"},
   {"the same before another revision", [](Pdf pdf) { touch(pdf); touch(pdf.spoil("%%EOF", "     ")); }, "the end-of-file mark is missing"},
+  {"the same before a stream of cross-references", [](Pdf pdf) { touch(pdf); appendStream(pdf.spoil("%%EOF", "     ")); }, "the end-of-file mark is missing"},
   {"one byte", [](Pdf pdf) { pdf.hide("x"); }, "bytes follow the last revision"},
 
   {"all that is proper", [](Pdf pdf) { pdf.put(10, "<</A[+1 -.5 6. null true<4 a>(a(%)\\))/ /#41]/B null>>"); }, kFine},
@@ -290,6 +291,7 @@ const std::vector<OddBytes> kSyntax = {
 
   {"words that mislead nobody", [](Pdf pdf) { pdf.put(10, "(a trailer, 1 2 objects, 3 obj, startxref and xref.)"); }, kFine},
   {"the same in a stream", [](Pdf pdf) { data(pdf, "(We need 1 2 objects) Tj\n"); }, kFine},
+  {"the same behind long data", [](Pdf pdf) { data(pdf, std::string((1 << 18) + 1, 'x')); pdf.put(11, "(We need 1 2 objects)"); }, kFine},
   {"an object in a string", [](Pdf pdf) { pdf.put(10, "(4 0 obj)"); }, kMark},
   {"an object in a comment", [](Pdf pdf) { touch(pdf.hide("%4 0 obj\n")); }, kMark},
   {"an object in a stream", [](Pdf pdf) { data(pdf, "x4\r0 %\nobj<<>>"); }, kMark},

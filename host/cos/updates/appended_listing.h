@@ -34,8 +34,8 @@ struct AppendedListing {
   std::vector<i64> words;  // where "xref" and "trailer" end
 };
 
-// The save wrote these streams of cross-references, its own section among them when it is one. Raises
-// kErrFailed when readers may not agree on what is listed, or who reads the file for a trailer finds another.
+// The save wrote these streams of cross-references, its own section among them. Raises kErrFailed when
+// readers may not agree on what is listed, or go by another trailer.
 AppendedListing readAppendedListing(StoredObjects& objects, const AppendedSections& sections,
                                     const std::vector<const StoredObject*>& streams);
 
