@@ -94,9 +94,11 @@ void hybrid(Pdf pdf) { nameSideStream(pdf, hideFromOlderReaders(pdf)); }
 void listAtTheSide(Pdf pdf, int number, const std::string& text) {
   std::ostringstream row;
   row << std::hex << std::setfill('0') << std::setw(4) << pdf.bytes().size() << "00";
-  pdf.hide(to_string(number) + " 0 obj\n" + text + "\nendobj\n");
+  if (!text.empty()) pdf.hide(to_string(number) + " 0 obj\n" + text + "\nendobj\n");
   nameSideStream(pdf, hideSection(pdf, "", number, row.str(), "0 2 1"));
 }
+// The same for that stream itself.
+void listItself(Pdf pdf) { listAtTheSide(pdf, 20, ""); }
 // Ends a revision with two tables, of which the second has these lines and names a stream.
 void writeTwoTables(Pdf pdf, size_t side, const std::string& lines = "0 0\n",
                     const std::string& catalog = "1 0 R") {
@@ -354,6 +356,7 @@ const std::vector<OddBytes> kSections = {
   {"an object stream with odd parameters", [](Pdf pdf) { pack(pdf); pdf.add(12, "/Filter[]/DecodeParms<</Predictor 15>>"); }, kFilters},
   {"an object stream with parameters that change nothing", [](Pdf pdf) { pack(pdf); pdf.add(12, "/Filter[]/DecodeParms<<>>"); }, kFine},
   {"an object stream with another filter", [](Pdf pdf) { packBy(pdf, "/Filter/AHx", "31312030205B325D>"); }, kStructure},
+  {"one with another below it", [](Pdf pdf) { packBy(pdf, "/Filter[/Fl/AHx]", fromHex("789C33363436343230363032307532363275B103001E770383")); }, kStructure},
   {"one with a row of an unknown type", [](Pdf pdf) { packBy(pdf, "/Filter/Fl/DecodeParms<</Predictor 12/Columns 8>>", fromHex("789C63353454305088368A0500071701C2")); }, kStructure},
   {"one with rows of no width", [](Pdf pdf) { packZero(pdf, "/Predictor 12/Columns -1"); }, kStructure},
   {"one with samples of two bytes", [](Pdf pdf) { packZero(pdf, "/Predictor 12/BitsPerComponent 16"); }, kFilters},
@@ -384,7 +387,7 @@ const std::vector<OddBytes> kSections = {
   {"fewer rows than entries", [](Pdf pdf) { pack(pdf); pdf.spoil("100 1 ]", "100 2 ]"); }, kSection},
   {"a row of an unknown type", [](Pdf pdf) { pack(pdf); pdf.free(8).spoil(fromHex("00000000000000020000000C"), fromHex("03000000090000020000000C")); }, kSection},
   {"a short line", [](Pdf pdf) { touch(pdf); pdf.spoil(" n \n", " n\n"); }, kSection},
-  {"a letter that stands a byte off", [](Pdf pdf) { pdf.free(8).spoil("00001 f \n", "00001  f\n"); }, kSection},
+  {"a letter that stands a byte off", [](Pdf pdf) { pdf.free(8).spoil("00001 f \n", "0001 f  \n"); }, kSection},
   {"a line beside its head", [](Pdf pdf) { touch(pdf); pdf.spoil("10 1\n", "10 1 "); }, kSection},
   {"a space behind the head", [](Pdf pdf) { touch(pdf); pdf.spoil("10 1\n", "10 1 \n"); }, kFine},
   {"two spaces in the head", [](Pdf pdf) { touch(pdf); pdf.spoil("10 1\n", "10  1\n"); }, kSection},
@@ -430,6 +433,7 @@ const std::vector<OddBytes> kSections = {
   {"/XRefStm beside a stream", [](Pdf pdf) { pack(pdf); nameSideStream(pdf, hideSection(pdf, "", 8, "000000")); }, kSideStream},
   {"a new object that only the stream beside the table lists", [](Pdf pdf) { listAtTheSide(pdf, 19, "1"); }, kSideStream},
   {"a new object stream that only that lists", [](Pdf pdf) { listAtTheSide(pdf, 19, kEmptyContainer); }, kFine},
+  {"the same in place of a free object", [](Pdf pdf) { listAtTheSide(pdf, 19, kEmptyContainer); }, kFine, [](Pdf pdf) { pdf.free(19); }},
   {"the same in place of an object", [](Pdf pdf) { listAtTheSide(pdf, 8, kEmptyContainer); }, kSideStream},
 
   {"two tables", [](Pdf pdf) { writeTwoTables(pdf.free(11), hideFromOlderReaders(pdf)); }, kFine},
@@ -443,6 +447,8 @@ const std::vector<OddBytes> kSections = {
 
   {"/XRefStm repeated", [](Pdf pdf) { repeatSideStream(pdf.put(11, "[3]")); }, kFine, hybrid},
   {"the same beside a stream", [](Pdf pdf) { pdf.put(11, "[3]").pack(13, {11}).inTrailer("/XRefStm " + to_string(pdf.placeOf("20 0 obj"))); }, kFine, hybrid},
+  {"the same, which lists itself", [](Pdf pdf) { repeatSideStream(pdf.put(11, "1")); }, kFine, listItself},
+  {"the same, whose number is free", repeatSideStream, kFine, [](Pdf pdf) { hybrid(pdf.free(20)); }},
   {"the same, whose number is used again", [](Pdf pdf) { repeatSideStream(pdf.put(20, "1")); }, kSideStream, hybrid},
   {"the same, with one of its objects freed", [](Pdf pdf) { repeatSideStream(pdf.free(11)); }, kTwice, hybrid},
   {"the same, which takes a change back", [](Pdf pdf) { repeatSideStream(pdf.put(11, "[3]")); repeatSideStream(pdf.endRevision()); }, kSideStream, hybrid},
@@ -583,6 +589,7 @@ const std::vector<OddBytes> kPrepared = {
   {"the same, left where it was", [](Pdf pdf) { pdf.add(3, "/Other 1").free(8); }, kFine, [](Pdf pdf) { pdf.add(3, "/Tabs 8 0 R").put(8, "90"); }},
   {"a reply to a comment that is gone", [](Pdf pdf) { pdf.put(7, "[10 0 R]").put(10, "<</Rect[]/IRT 11 0 R>>"); }, kFine},
   {"the same with its window", [](Pdf pdf) { pdf.put(7, "[10 0 R]").put(10, "<</Popup 11 0 R/IRT 11 0 R>>"); }, kFine},
+  {"the same with a look of that number", [](Pdf pdf) { pdf.put(7, "[10 0 R]").put(10, "<</Rect[]/AP 11 1 R/IRT 11 0 R>>").put(11, "1"); }, kGeneration},
   {"a title that has never been there", [](Pdf pdf) { touch(pdf.inTrailer("/Info 99 0 R")); }, kFine},
 
   {"an encrypted string and data", [](Pdf pdf) { encryptWithAes(pdf.put(10, streamOf("/A<"s + kPadded + ">/B()", fromHex(kPadded)))); }, kFine, encryptWithAes},

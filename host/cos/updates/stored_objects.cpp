@@ -146,9 +146,10 @@ Slot StoredObjects::readValue(Parser& parser, StoredObject& object) {
 }
 
 void StoredObjects::keepAnswered(Slot value, StoredObject& reply) {
-  const Object& answered = store_.unread(store_.value(value, "IRT"));
-  const auto reference = std::ranges::find(reply.references, Reference{answered.number, answered.generation});
-  if (reference == reply.references.end() || !store_.value(value, "Rect")) return;
+  const u32 number = store_.unread(store_.value(value, "IRT")).number;
+  if (!store_.value(value, "Rect") || std::ranges::count(reply.references, number, &Reference::number) != 1)
+    return;
+  const auto reference = std::ranges::find(reply.references, number, &Reference::number);
   reply.answered = *reference;
   reply.references.erase(reference);
 }
