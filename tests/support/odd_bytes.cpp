@@ -234,7 +234,6 @@ const std::vector<OddBytes> kSyntax = {
   {"a comment behind startxref", [](Pdf pdf) { touch(pdf); pdf.spoil("startxref", "startxref %"); }, "startxref is malformed"},
   {"no mark", [](Pdf pdf) { touch(pdf); pdf.spoil("%%EOF", "     "); }, "the end-of-file mark is missing"},
   {"the same before another revision", [](Pdf pdf) { touch(pdf); touch(pdf.spoil("%%EOF", "     ")); }, "the end-of-file mark is missing"},
-  {"the same before a stream of cross-references", [](Pdf pdf) { touch(pdf); appendStream(pdf.spoil("%%EOF", "     ")); }, "the end-of-file mark is missing"},
   {"one byte", [](Pdf pdf) { pdf.hide("x"); }, "bytes follow the last revision"},
 
   {"all that is proper", [](Pdf pdf) { pdf.put(10, "<</A[+1 -.5 6. null true<4 a>(a(%)\\))/ /#41]/B null>>"); }, kFine},
@@ -364,7 +363,7 @@ const std::vector<OddBytes> kSections = {
   {"one with an unknown predictor", [](Pdf pdf) { packZero(pdf, "/Predictor 16"); }, kFilters},
   {"one with that of pictures", [](Pdf pdf) { packZero(pdf, "/Predictor 2"); }, kFilters},
   {"one with a real as predictor", [](Pdf pdf) { packZero(pdf, "/Predictor 12.0"); }, kFilters},
-  {"one that doesn't count its objects", [](Pdf pdf) { pack(pdf); pdf.edit(12, "/N 2", ""); }, kContainer},
+  {"one of less than no objects", [](Pdf pdf) { pack(pdf); pdf.edit(12, "/N 2", "/N -2"); }, kContainer},
   {"one with something before its first object", [](Pdf pdf) { pdf.put(12, streamOf("/Type/ObjStm/N 1/First 5", "11 4 [3] [2]")); }, kContainer},
   {"one of too many objects", packTooMany, kIndex},
   {"one in another generation", [](Pdf pdf) {

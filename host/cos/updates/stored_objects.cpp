@@ -265,7 +265,7 @@ void StoredObjects::noteStream(Slot dict, StoredObject& stream) {
   const Slot subtype = store_.value(dict, "Subtype");
   stream.isDrawing =
       store_[subtype].number || store_.isName(subtype, "Form") || store_.value(dict, "PatternType");
-  if (mayBe("ObjStm")) {
+  if (mayBe("ObjStm") && store_.value(dict, "N")) {
     stream.type = StoredObject::Type::kContainer;
   } else if (mayBe("XRef")) {
     stream.type = StoredObject::Type::kCrossReferences;
