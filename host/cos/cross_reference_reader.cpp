@@ -130,15 +130,12 @@ class Rows {
 };
 
 // One byte for the type, or none where no object is packed or free.
-bool areProperWidths(const std::vector<i64>& widths) {
-  return widths.size() == 3 && widths[0] >= 0 && widths[0] <= 1 && widths[1] > 0;
-}
+bool areProperWidths(const std::vector<i64>& widths) { return widths.size() == 3 && widths[0] <= 1; }
 
 bool isProperRow(const Row& row) {
   if (row.second > INT64_MAX / 2) return false;
-  return (row.type == 0 && row.third <= 0xFFFF) ||
-         (row.type == 1 && row.second != 0 && row.third <= 0xFFFF) ||
-         (row.type == 2 && row.second <= kMostObjects && row.third <= kMostObjects);
+  return row.type == 2 ? row.third <= kMostObjects
+                       : row.third <= 0xFFFF && (row.type == 0 || (row.type == 1 && row.second != 0));
 }
 
 // The position behind the end-of-file mark of a section that ends here, one line end included; -1 when there

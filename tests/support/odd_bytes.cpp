@@ -30,6 +30,8 @@ constexpr char kMisplaced[] = "an object isn't where the file says";
 constexpr char kTwice[] = "an object is listed twice";
 constexpr char kSection[] = "cross-references are malformed";
 constexpr char kContainer[] = "an object stream is malformed";
+constexpr char kIndex[] = "an object stream has too many objects, or too much before them";
+constexpr char kStructure[] = "objects or cross-references are packed in an unusual way";
 constexpr char kFilters[] = "something is packed in an unusual way";
 constexpr char kChain[] = "the cross-references don't go on with those that were signed";
 constexpr char kSideStream[] = "/XRefStm names no proper stream of cross-references";
@@ -74,18 +76,38 @@ std::string rowOf(size_t place) {
 }
 
 // Object 20, which no section lists: a stream of cross-references with one entry. Answers its place.
-size_t hideSection(Pdf pdf, const std::string& entries, int number, const std::string& row) {
+size_t hideSection(Pdf pdf, const std::string& entries, int number, const std::string& row,
+                   const std::string& widths = "1 1 1") {
   const size_t place = pdf.bytes().size();
-  pdf.hide(
-      "20 0 obj\n" +
-      streamOf("/Type/XRef/Size 21/W[1 1 1]/Index[" + to_string(number) + " 1]" + entries, fromHex(row)) +
-      "\nendobj\n");
+  pdf.hide("20 0 obj\n" +
+           streamOf("/Type/XRef/Size 21/W[" + widths + "]/Index[" + to_string(number) + " 1]" + entries,
+                    fromHex(row)) +
+           "\nendobj\n");
   return place;
 }
 void nameSideStream(Pdf pdf, size_t place) { pdf.inTrailer("/Size 21/XRefStm " + to_string(place)); }
-void hybrid(Pdf pdf) {
+// Object 11 stands in an object stream, which older readers don't know. Answers the place of what lists it.
+size_t hideFromOlderReaders(Pdf pdf) {
   pdf.put(12, streamOf("/Type/ObjStm/N 1/First 5", "11 0 [2]")).put(7, "[11 0 R]");
-  nameSideStream(pdf, hideSection(pdf, "", 11, "020C00"));
+  return hideSection(pdf, "", 11, "020C00");
+}
+void hybrid(Pdf pdf) { nameSideStream(pdf, hideFromOlderReaders(pdf)); }
+// The object stands in the file itself, and only the stream beside the table lists it.
+void listAtTheSide(Pdf pdf, int number, const std::string& text) {
+  std::ostringstream row;
+  row << std::hex << std::setfill('0') << std::setw(4) << pdf.bytes().size() << "00";
+  if (!text.empty()) pdf.hide(to_string(number) + " 0 obj\n" + text + "\nendobj\n");
+  nameSideStream(pdf, hideSection(pdf, "", number, row.str(), "0 2 1"));
+}
+// The same for that stream itself.
+void listItself(Pdf pdf) { listAtTheSide(pdf, 20, ""); }
+// Ends a revision with two tables, of which the second has these lines and names a stream.
+void writeTwoTables(Pdf pdf, size_t side, const std::string& lines = "0 0\n",
+                    const std::string& catalog = "1 0 R") {
+  const std::string first = to_string(pdf.inTrailer("/Size 21").endRevision().lastSection());
+  pdf.spoil("startxref\n" + first, "xref\n" + lines + "trailer\n<</Size 21/Prev " + first + "/XRefStm " +
+                                       to_string(side) + "/Root " + catalog + ">>\nstartxref\n" +
+                                       to_string(pdf.bytes().rfind("startxref")));
 }
 void appendStream(Pdf pdf) { pdf.put(13, "<<>>").pack(14, {13}); }
 void repeatSideStream(Pdf pdf) { nameSideStream(pdf, pdf.placeOf("20 0 obj")); }
@@ -93,6 +115,13 @@ void repeatSideStream(Pdf pdf) { nameSideStream(pdf, pdf.placeOf("20 0 obj")); }
 void linearize(Pdf pdf) { pdf.hide("30 0 obj<</Linearized 1/L 0000000000>>endobj\n"); }
 void wakeLinearization(Pdf pdf) {
   pdf.spoil("/L 0000000000", "/L " + padded(pdf.endRevision().bytes().size()));
+}
+
+// The text of the last stream of cross-references.
+std::string sectionBefore(Pdf pdf) {
+  const std::string text = pdf.bytes().substr(pdf.lastSection());
+  const size_t start = text.find("<<");
+  return text.substr(start, text.find("\nendobj") - start);
 }
 
 // Puts zeros into each row of the last stream of cross-references.
@@ -174,6 +203,25 @@ void deflated(Pdf pdf, const std::string& digits) {
   pdf.put(10, streamOf("/Filter/FlateDecode", fromHex(digits)));
 }
 
+// Object 11 in an object stream.
+void packBy(Pdf pdf, const std::string& filter, const std::string& data) {
+  pdf.put(11, "[2]").pack(12, {11}).put(12, streamOf("/Type/ObjStm/N 1/First 5" + filter, data));
+}
+// The same with a zero byte for data, which no row can be.
+void packZero(Pdf pdf, const std::string& parameters) {
+  packBy(pdf, "/Filter/Fl/DecodeParms<<" + parameters + ">>", fromHex("789C63000000010001"));
+}
+void packTooMany(Pdf pdf) {
+  constexpr int kCount = 100'001;
+  std::string places, texts;
+  for (int i = 0; i < kCount; ++i, texts += "1 ")
+    places += to_string(100 + i) + ' ' + to_string(texts.size()) + ' ';
+  pdf.put(12, streamOf("/Type/ObjStm/N " + to_string(kCount) + "/First " + to_string(places.size()),
+                       places + texts));
+}
+// Of objects, for no objects.
+const std::string kEmptyContainer = streamOf("/Type/ObjStm/N 0/First 0", "");
+
 // clang-format off
 const std::vector<OddBytes> kSyntax = {
   {"comments between objects", [](Pdf pdf) { pdf.hide("% one\r\n\0 %two\n"s).put(10, "1").spoil("startxref", "%three\nstartxref"); }, kFine},
@@ -181,11 +229,16 @@ const std::vector<OddBytes> kSyntax = {
   {"a new one right behind another mark", [](Pdf pdf) { touch(pdf); pdf.spoil("%%EOF\n", "%%EOF").put(11, "1"); }, kFine},
   {"an object whose number stands on another line", [](Pdf pdf) { touch(pdf); pdf.spoil("10 0 obj", "10\n0 obj"); }, "the number of an object is spelled in an unusual way"},
   {"two objects on a line", [](Pdf pdf) { touch(pdf); pdf.put(11, "1").spoil("endobj\n11", "endobj 11"); }, kNoLine},
+  {"a table right behind the signed mark", [](Pdf pdf) { pdf.spoil("%%EOF\n", "%%EOF").inTrailer(""); }, kFine},
+  {"cross-references inside a stream", [](Pdf pdf) {
+     pdf.point(8, pdf.bytes().size()).hide("8 0 obj<</Length 66>>stream\n").inTrailer("/A(\nendstream endobj\n)");
+   }, "cross-references aren't where they should be"},
   {"a word between objects", [](Pdf pdf) { touch(pdf.hide("word\n")); }, kForeign},
   {"a dictionary between revisions", [](Pdf pdf) { touch(pdf); touch(pdf.endRevision().hide("<</Root 8 0 R>>\n")); }, kForeign},
   {"a word behind the trailer", [](Pdf pdf) { touch(pdf); pdf.spoil("startxref", "word startxref"); }, kForeign},
   {"a comment behind startxref", [](Pdf pdf) { touch(pdf); pdf.spoil("startxref", "startxref %"); }, "startxref is malformed"},
-  {"no mark", [](Pdf pdf) { touch(pdf); touch(pdf.spoil("%%EOF", "     ")); }, "the end-of-file mark is missing"},
+  {"no mark", [](Pdf pdf) { touch(pdf); pdf.spoil("%%EOF", "     "); }, "the end-of-file mark is missing"},
+  {"the same before another revision", [](Pdf pdf) { touch(pdf); touch(pdf.spoil("%%EOF", "     ")); }, "the end-of-file mark is missing"},
   {"one byte", [](Pdf pdf) { pdf.hide("x"); }, "bytes follow the last revision"},
 
   {"all that is proper", [](Pdf pdf) { pdf.put(10, "<</A[+1 -.5 6. null true<4 a>(a(%)\\))/ /#41]/B null>>"); }, kFine},
@@ -246,11 +299,13 @@ const std::vector<OddBytes> kSyntax = {
 
   {"words that mislead nobody", [](Pdf pdf) { pdf.put(10, "(a trailer, 1 2 objects, 3 obj, startxref and xref.)"); }, kFine},
   {"the same in a stream", [](Pdf pdf) { data(pdf, "(We need 1 2 objects) Tj\n"); }, kFine},
+  {"the same behind long data", [](Pdf pdf) { data(pdf, std::string((1 << 18) + 1, 'x')); pdf.put(11, "(We need 1 2 objects)"); }, kFine},
   {"an object in a string", [](Pdf pdf) { pdf.put(10, "(4 0 obj)"); }, kMark},
   {"an object in a comment", [](Pdf pdf) { touch(pdf.hide("%4 0 obj\n")); }, kMark},
   {"an object in a stream", [](Pdf pdf) { data(pdf, "x4\r0 %\nobj<<>>"); }, kMark},
   {"one far apart", [](Pdf pdf) { data(pdf, "4 0" + std::string(5000, ' ') + "obj"); }, kMark},
   {"one across the pieces that are searched", [](Pdf pdf) { data(pdf, std::string((1 << 18) - 41, 'x') + "4 0 obj"); }, kMark},
+  {"words across them that poppler takes for one", [](Pdf pdf) { data(pdf, std::string((1 << 18) - 3, 'x') + "\n4 0 objects"); }, kMark},
   {"a table in a string", [](Pdf pdf) { pdf.put(10, "(see xref )"); }, kMark},
   {"a trailer in a stream", [](Pdf pdf) { data(pdf, "trailer %\n<</Root 8 0 R>>"); }, kMark},
 
@@ -272,6 +327,14 @@ const std::vector<OddBytes> kSyntax = {
      pdf.put(10, streamOf("/Filter[/AHx/Fl]", "789C04E0819224499224C9128B9A4756CFDE7BFFFFB908020100FEFF7100720072>"));
    }, kPacking},
   {"deflated data that go on", [](Pdf pdf) { deflated(pdf, "789C2A0400"); }, kPacking},
+  {"deflated data that end with a flush", [](Pdf pdf) { deflated(pdf, "789C2A04000000FFFF"); }, kFine},
+  {"the same without the end of a line", [](Pdf pdf) { deflated(pdf, "789C2A04000000FFFF"); pdf.spoil("\nendstream", " endstream"); }, kPacking},
+  {"the same with data in the last block", [](Pdf pdf) { deflated(pdf, "789C2A0400000100FEFF72"); }, kPacking},
+  {"the same with codes in it", [](Pdf pdf) { deflated(pdf, "789C9A30010800"); }, kPacking},
+  {"deflated data without their checksum", [](Pdf pdf) { deflated(pdf, "789C2B0400"); pdf.spoil("\nendstream", " endstream"); }, kFine},
+  {"deflated data with a half of it", [](Pdf pdf) { deflated(pdf, "789C2B04000073"); }, kPacking},
+  {"deflated data behind another filter", [](Pdf pdf) { pdf.put(10, streamOf("/Filter[/AHx/Fl]", "789C2B040000720072>")); }, kFine},
+  {"parameters under their short key", [](Pdf pdf) { pdf.put(10, streamOf("/DP<<>>", "a")); }, kPacking},
   {"a filter under its short key", [](Pdf pdf) { pdf.put(10, streamOf("/F/AHx", "41>")); }, kPacking},
   {"a filter that may change", [](Pdf pdf) { pdf.put(10, streamOf("/Filter 7 0 R", "a")); }, kPacking},
 };
@@ -296,21 +359,48 @@ const std::vector<OddBytes> kSections = {
   {"members out of order", [](Pdf pdf) { pack(pdf); pdf.spoil("10 0 11 9", "10 9 11 0"); }, kContainer},
   {"many spaces before the first packed object", [](Pdf pdf) {
      pdf.put(11, "1").pack(12, {11}).put(12, streamOf("/Type/ObjStm/N 1/First 40/Filter/FlateDecode", fromHex("789C33345430502002180200739B0564")));
-   }, "an object stream has too many objects, or too much before them"},
+   }, kIndex},
   {"an object stream with odd parameters", [](Pdf pdf) { pack(pdf); pdf.add(12, "/Filter[]/DecodeParms<</Predictor 15>>"); }, kFilters},
   {"an object stream with parameters that change nothing", [](Pdf pdf) { pack(pdf); pdf.add(12, "/Filter[]/DecodeParms<<>>"); }, kFine},
+  {"an object stream with another filter", [](Pdf pdf) { packBy(pdf, "/Filter/AHx", "31312030205B325D>"); }, kStructure},
+  {"one with another below it", [](Pdf pdf) { packBy(pdf, "/Filter[/Fl/AHx]", fromHex("789C33363436343230363032307532363275B103001E770383")); }, kStructure},
+  {"one with a row of an unknown type", [](Pdf pdf) { packBy(pdf, "/Filter/Fl/DecodeParms<</Predictor 12/Columns 8>>", fromHex("789C63353454305088368A0500071701C2")); }, kStructure},
+  {"one with rows of no width", [](Pdf pdf) { packZero(pdf, "/Predictor 12/Columns -1"); }, kStructure},
+  {"one with samples of two bytes", [](Pdf pdf) { packZero(pdf, "/Predictor 12/BitsPerComponent 16"); }, kFilters},
+  {"one with two colours", [](Pdf pdf) { packZero(pdf, "/Predictor 12/Colors 2"); }, kFilters},
+  {"one with an unknown predictor", [](Pdf pdf) { packZero(pdf, "/Predictor 16"); }, kFilters},
+  {"one with that of pictures", [](Pdf pdf) { packZero(pdf, "/Predictor 2"); }, kFilters},
+  {"one with a real as predictor", [](Pdf pdf) { packZero(pdf, "/Predictor 12.0"); }, kFilters},
+  {"one of less than no objects", [](Pdf pdf) { pack(pdf); pdf.edit(12, "/N 2", "/N -2"); }, kContainer},
+  {"one with something before its first object", [](Pdf pdf) { pdf.put(12, streamOf("/Type/ObjStm/N 1/First 5", "11 4 [3] [2]")); }, kContainer},
+  {"one of too many objects", packTooMany, kIndex},
+  {"one in another generation", [](Pdf pdf) {
+     pack(pdf.put(7, "[10 0 R]"));
+     const std::string row = rowOf(pdf.endRevision().placeOf("12 0 obj"));
+     pdf.spoil("12 0 obj", "12 1 obj").spoil(row, row.substr(0, row.size() - 1) + '\1');
+   }, kMisplaced},
+  {"one that holds its own length", [](Pdf pdf) { pdf.put(11, "8").pack(12, {11}).edit(12, "/Length 7", "/Length 11 0 R"); }, kLength},
+  {"cross-references without a type", [](Pdf pdf) { pack(pdf); pdf.spoil("/Type/XRef", std::string(10, ' ')); }, kSection},
+  {"cross-references with an empty index", [](Pdf pdf) {
+     hideSection(pdf, "/Root 1 0 R", 0, "000000");
+     touch(pdf);
+     pdf.spoil("/Size 21/W[1 1 1]/Index[0 1]", "/Size 01/W[1 1 1]/Index[   ]");
+   }, kSection},
   {"cross-references with a filter of their own", [](Pdf pdf) { pack(pdf); pdf.inTrailer("/DecodeParms 7 0 R"); }, kFilters},
   {"cross-references that omit themselves", [](Pdf pdf) { pack(pdf); pdf.spoil("100 1 ]", "]"); }, kFine},
   {"cross-references that call themselves free", [](Pdf pdf) { pack(pdf); pdf.endRevision().spoil(rowOf(pdf.lastSection()), fromHex("0000000000FFFF")); }, kFine},
   {"the same under a number in use", [](Pdf pdf) { pack(pdf); pdf.spoil("100 1 ]", "]").spoil("100 0 obj", "4 0 obj"); },
    "cross-references have the number of another object"},
   {"fewer rows than entries", [](Pdf pdf) { pack(pdf); pdf.spoil("100 1 ]", "100 2 ]"); }, kSection},
-  {"a row of an unknown type", [](Pdf pdf) { pack(pdf); pdf.free(8).spoil(fromHex("00000000000000020000000C"), fromHex("03000000000000020000000C")); }, kSection},
+  {"a row of an unknown type", [](Pdf pdf) { pack(pdf); pdf.free(8).spoil(fromHex("00000000000000020000000C"), fromHex("03000000090000020000000C")); }, kSection},
   {"a short line", [](Pdf pdf) { touch(pdf); pdf.spoil(" n \n", " n\n"); }, kSection},
+  {"a letter that stands a byte off", [](Pdf pdf) { pdf.free(8).spoil("00001 f \n", "0001 f  \n"); }, kSection},
   {"a line beside its head", [](Pdf pdf) { touch(pdf); pdf.spoil("10 1\n", "10 1 "); }, kSection},
   {"a space behind the head", [](Pdf pdf) { touch(pdf); pdf.spoil("10 1\n", "10 1 \n"); }, kFine},
   {"two spaces in the head", [](Pdf pdf) { touch(pdf); pdf.spoil("10 1\n", "10  1\n"); }, kSection},
-  {"an empty part far away", [](Pdf pdf) { touch(pdf); moreLines(pdf, "9999999 0\n"); }, kSection},
+  {"returns at the ends of lines", [](Pdf pdf) { touch(pdf); pdf.spoil("10 1\n", "10 1\r").spoil(" n \n", " n \r"); }, kFine},
+  {"an empty part far away", [](Pdf pdf) { touch(pdf); moreLines(pdf, "9999 0\n"); }, kSection},
+  {"a part whose number wraps around", [](Pdf pdf) { touch(pdf); moreLines(pdf, "4294967300 1\n0000000009 00000 n \n"); }, kSection},
   {"a type of two bytes", [](Pdf pdf) { pack(pdf); widen(pdf, 0, 1, "/W[2 4 2]"); }, kSection},
   {"an index of eight bytes", [](Pdf pdf) { pack(pdf); widen(pdf, 5, 6, "/W[1 4 8]"); }, kFine},
   {"an object at offset 0", [](Pdf pdf) { pdf.point(4, 0); }, kSection},
@@ -347,7 +437,26 @@ const std::vector<OddBytes> kSections = {
   {"an older section named", [](Pdf pdf) { touch(pdf); pdf.endRevision(); touch(pdf.spoil(to_string(pdf.lastSection()), padded(9, 4))); },
    "startxref names other cross-references"},
   {"a hybrid section", hybrid, kFine},
+  {"/XRefStm beside a stream", [](Pdf pdf) { pack(pdf); nameSideStream(pdf, hideSection(pdf, "", 8, "000000")); }, kSideStream},
+  {"a new object that only the stream beside the table lists", [](Pdf pdf) { listAtTheSide(pdf, 19, "1"); }, kSideStream},
+  {"a new object stream that only that lists", [](Pdf pdf) { listAtTheSide(pdf, 19, kEmptyContainer); }, kFine},
+  {"the same in place of a free object", [](Pdf pdf) { listAtTheSide(pdf, 19, kEmptyContainer); }, kFine, [](Pdf pdf) { pdf.free(19); }},
+  {"the same in place of an object", [](Pdf pdf) { listAtTheSide(pdf, 8, kEmptyContainer); }, kSideStream},
+
+  {"two tables", [](Pdf pdf) { writeTwoTables(pdf.free(11), hideFromOlderReaders(pdf)); }, kFine},
+  {"the same, and the first lists what the second has otherwise", [](Pdf pdf) { writeTwoTables(pdf.point(11, pdf.placeOf("4 0 obj")), hideFromOlderReaders(pdf)); }, kTwice},
+  {"the same, and the second lists an object", [](Pdf pdf) { writeTwoTables(pdf, hideFromOlderReaders(pdf), "4 1\n" + lineOf(pdf, "4 0 obj")); }, kSection},
+  {"the same, and the second frees one", [](Pdf pdf) { writeTwoTables(pdf, hideFromOlderReaders(pdf), "4 1\n0000000000 00001 f \n"); }, kSection},
+  {"two tables with different catalogs", [](Pdf pdf) { writeTwoTables(pdf, hideFromOlderReaders(pdf), "0 0\n", "2 0 R"); }, kSection},
+  {"two that each name a stream", [](Pdf pdf) { repeatSideStream(pdf); writeTwoTables(pdf, hideFromOlderReaders(pdf)); }, kSection, hybrid},
+  {"two that name an older stream", [](Pdf pdf) { writeTwoTables(pdf.put(11, "[3]"), pdf.placeOf("20 0 obj")); }, kSideStream, hybrid},
+  {"a stream before a table", [](Pdf pdf) { pack(pdf); writeTwoTables(pdf, hideSection(pdf, "", 8, "000000")); }, kForeign},
+
   {"/XRefStm repeated", [](Pdf pdf) { repeatSideStream(pdf.put(11, "[3]")); }, kFine, hybrid},
+  {"the same beside a stream", [](Pdf pdf) { pdf.put(11, "[3]").pack(13, {11}).inTrailer("/XRefStm " + to_string(pdf.placeOf("20 0 obj"))); }, kFine, hybrid},
+  {"the same, which lists itself", [](Pdf pdf) { repeatSideStream(pdf.put(11, "1")); }, kFine, listItself},
+  {"the same, whose number is free", repeatSideStream, kFine, [](Pdf pdf) { hybrid(pdf.free(20)); }},
+  {"the same, whose number is used again", [](Pdf pdf) { repeatSideStream(pdf.put(20, "1")); }, kSideStream, hybrid},
   {"the same, with one of its objects freed", [](Pdf pdf) { repeatSideStream(pdf.free(11)); }, kTwice, hybrid},
   {"the same, which takes a change back", [](Pdf pdf) { repeatSideStream(pdf.put(11, "[3]")); repeatSideStream(pdf.endRevision()); }, kSideStream, hybrid},
   {"/XRefStm names a signed stream", repeatSideStream, kSideStream, [](Pdf pdf) { hideSection(pdf, "", 4, "000000"); }},
@@ -356,9 +465,20 @@ const std::vector<OddBytes> kSections = {
   {"/XRefStm with a chain of its own", [](Pdf pdf) { nameSideStream(pdf, hideSection(pdf, "/Prev 9", 8, "000000")); }, kSideStream},
   {"a signed /XRefStm comes to life", [](Pdf pdf) { touch(pdf.hide(std::string(9000, ' '))); }, kChain, [](Pdf pdf) { nameSideStream(pdf, 9000); }},
   {"spare cross-references", [](Pdf pdf) { hideSection(pdf, "/Root 1 0 R", 8, "000000"); touch(pdf); }, kFine},
+  {"the same without a byte for the type", [](Pdf pdf) { hideSection(pdf, "/Root 1 0 R", 8, "000900", "0 2 1"); touch(pdf); }, kFine},
+  {"the same with a negative number", [](Pdf pdf) { hideSection(pdf, "/Root 1 0 R", -1, "000000"); touch(pdf); }, kSection},
+  {"the same without any width", [](Pdf pdf) { hideSection(pdf, "/Root 1 0 R", 8, "00", "0 0 0"); touch(pdf); }, kSection},
+  {"the same with four widths", [](Pdf pdf) { hideSection(pdf, "/Root 1 0 R", 8, "00000000", "1 1 1 1"); touch(pdf); }, kSection},
+  {"the same with an offset of 0", [](Pdf pdf) { hideSection(pdf, "/Root 1 0 R", 8, "010000"); touch(pdf); }, kSection},
+  {"the same with an offset beyond reason", [](Pdf pdf) { hideSection(pdf, "/Root 1 0 R", 8, "00FFFFFFFFFFFFFFFF00", "1 8 1"); touch(pdf); }, kSection},
+  {"the same with a generation that wraps around", [](Pdf pdf) { hideSection(pdf, "/Root 1 0 R", 8, "0109010000", "1 1 3"); touch(pdf); }, kSection},
+  {"the same with an index that wraps around", [](Pdf pdf) { hideSection(pdf, "/Root 1 0 R", 8, "02090100000000", "1 1 5"); touch(pdf); }, kSection},
+  {"the same with a packed object of their own", [](Pdf pdf) { hideSection(pdf, "/Root 1 0 R", 10, "020C00"); touch(pdf); }, kUnwritten},
   {"the same with another catalog", [](Pdf pdf) { hideSection(pdf, "/Root 8 0 R", 8, "000000"); touch(pdf); },
    "spare cross-references name another catalog or encryption"},
-  {"a size too small for its section", [](Pdf pdf) { touch(pdf); touch(pdf.inTrailer("/Size 10").endRevision()); }, kSize},
+  {"the old cross-references written again", [](Pdf pdf) { pdf.put(100, sectionBefore(pdf)); }, kFine, pack},
+  {"a size too small for its section", [](Pdf pdf) { touch(pdf.inTrailer("/Size 9")); }, kSize},
+  {"a size that leaves out its last object", [](Pdf pdf) { touch(pdf.inTrailer("/Size 10")); }, kFine},
   {"a last size that counts its own section", [](Pdf pdf) { touch(pdf); pdf.endRevision().put(7, "1").inTrailer("/Size 8"); }, kFine},
   {"the first in a stream that omits itself", [](Pdf pdf) { pack(pdf.put(150, "1").endRevision().inTrailer("/Size 13")); pdf.spoil("151 1 ]", "]"); }, kFine},
   {"a last size that leaves out the last object", [](Pdf pdf) { touch(pdf); pdf.endRevision().put(7, "1").inTrailer("/Size 10"); }, kFine},
@@ -379,6 +499,10 @@ const std::vector<OddBytes> kPrepared = {
   {"the same by one byte", [](Pdf pdf) { wakeLinearization(pdf.hide("\n")); }, kLinearized, linearize},
   {"one without a space before its keyword", [](Pdf pdf) { wakeLinearization(pdf.hide("\n")); }, kLinearized,
    [](Pdf pdf) { pdf.hide("30 0obj<</Linearized 1/L 0000000000>>endobj\n"); }},
+  {"one whose length has a minus sign inside", [](Pdf pdf) {
+     touch(pdf);
+     pdf.spoil("/L 00000-0000", "/L " + padded(pdf.endRevision().bytes().size(), 9).insert(5, "-"));
+   }, kLinearized, [](Pdf pdf) { pdf.hide("30 0 obj<</Linearized 1/L 00000-0000>>endobj\n"); }},
   {"one behind a stray bracket", [](Pdf pdf) { touch(pdf); wakeLinearization(pdf); }, kLinearized,
    [](Pdf pdf) { pdf.hide("30 0 obj<</L 0000000000 > /Lineari#7aed 1>>endobj\n"); }},
 
@@ -393,6 +517,21 @@ const std::vector<OddBytes> kPrepared = {
   {"signed with a key repeated in the trailer", touch, kRepeated, [](Pdf pdf) { pdf.inTrailer("/Root 8 0 R/Root 1 0 R"); }},
   {"signed with a wrong length", touch, kLength, [](Pdf pdf) { content(pdf, "q", " Q\n"); }},
   {"signed with a wrong offset", touch, kMisplaced, [](Pdf pdf) { pdf.put(7, "[9 0 R]").point(9, 9); }},
+  {"signed with another generation than the file says", touch, kMisplaced, [](Pdf pdf) { pdf.put(7, "[8 0 R]").spoil("8 0 obj", "8 1 obj"); }},
+  {"signed with a packed object at another index", touch, kMisplaced, [](Pdf pdf) {
+     pack(pdf.put(7, "[11 0 R]"));
+     pdf.spoil(fromHex("020000000C0001"), fromHex("020000000C0000"));
+   }},
+  {"signed with an object stream that has an object twice", touch, kContainer, [](Pdf pdf) {
+     packBy(pdf.put(7, "[11 0 R]"), "", "");
+     pdf.put(12, streamOf("/Type/ObjStm/N 2/First 10", "11 0 11 4 [2] [3]"));
+   }},
+  {"the same with a damaged one", touch, kContainer, [](Pdf pdf) { packBy(pdf.put(7, "[11 0 R]"), "/Filter/AHx", "31312030205B325Dx>"); }},
+  {"the same with one behind an unknown filter", touch, kContainer, [](Pdf pdf) { packBy(pdf.put(7, "[11 0 R]"), "/Filter/Other", "11 0 [2]"); }},
+  {"the same with one whose length changes", [](Pdf pdf) { pdf.put(13, "9"); }, kLength, [](Pdf pdf) {
+     packBy(pdf.put(7, "[11 0 R]").put(13, "8"), "", "");
+     pdf.put(12, "<</Type/ObjStm/N 1/First 5/Length 13 0 R>>stream\n11 0 [2]  \nendstream");
+   }},
   {"signed with an offset beyond the end", [](Pdf pdf) {
      pdf.hide(std::string(8999 - pdf.bytes().size(), ' ')).put(19, "1");
    }, kBehindEnd, [](Pdf pdf) { pdf.put(7, "[9 0 R]").point(9, 9000); }},
@@ -405,6 +544,9 @@ const std::vector<OddBytes> kPrepared = {
   {"the same, which goes", [](Pdf pdf) { pdf.free(9); }, kContent, [](Pdf pdf) { drawFrom9(pdf); put9(pdf); }},
   {"the same, which ends as something else", [](Pdf pdf) { pdf.put(9, "<<>>"); }, kContent, [](Pdf pdf) { drawFrom9(pdf); put9(pdf); }},
   {"the same, of which a part comes", [](Pdf pdf) { pdf.put(8, "1"); }, kContent, [](Pdf pdf) { drawFrom9(pdf); pdf.put(9, "[8 0 R 0]"); }},
+  {"the same, listed again", [](Pdf pdf) { pdf.point(9, pdf.placeOf("9 0 obj")); }, kFine, [](Pdf pdf) { drawFrom9(pdf); put9(pdf); }},
+  {"the same, which comes as a list of fields", [](Pdf pdf) { pdf.put(9, "[5 0 R]"); }, kFine, drawFrom9},
+  {"the same, which comes as a list of numbers", [](Pdf pdf) { pdf.put(9, "[10 0 R]").put(10, "1"); }, kContent, drawFrom9},
   {"the same, and something else comes", [](Pdf pdf) { pdf.put(10, "[1 0]"); }, kFine, drawFrom9},
   {"the same behind a text with a percent sign", put9, kContent, [](Pdf pdf) { content(pdf, "BI /X (50%)/D 9 %\n0\nR ID x EI", "\n"); }},
   {"the same in another spelling", put9, kContent, [](Pdf pdf) { content(pdf, "BI /W 1 /H 1 /BPC 1 /D +9. 0R ID x EI", "\n"); }},
@@ -420,6 +562,8 @@ const std::vector<OddBytes> kPrepared = {
   {"the same, packed by an indirect filter", put9, kContent, [](Pdf pdf) { packDrawnFrom9(pdf, "/Filter 8 0 R"); }},
   {"the same, packed by a filter under its short key", put9, kFilters, [](Pdf pdf) { packDrawnFrom9(pdf, "/F/RL"); }},
   {"the same behind an unknown filter", put9, kFilters, [](Pdf pdf) { packDrawnFrom9(pdf, "/Filter[/Other/RL]"); }},
+  {"the same behind a cipher of its own", put9, kFilters, [](Pdf pdf) { packDrawnFrom9(pdf, "/Filter[/Crypt/RL]"); }},
+  {"content that is a part of itself", put9, kFine, [](Pdf pdf) { pdf.put(4, "[4 0 R]"); }},
   {"damaged content that refers to nothing", put9, kFine, [](Pdf pdf) { pdf.put(4, streamOf("/Filter/ASCII85Decode", "9jq}^")); }},
   {"an offset that is the number of an object stream", [](Pdf pdf) { fillUpTo(pdf, 9000); pdf.add(3, ""); },
    "the offset of an object is the number of an object stream with a copy of it", [](Pdf pdf) { pdf.put(8, "1").put(7, "[8 0 R]").pack(9000, {3, 8}); }},
@@ -452,11 +596,15 @@ const std::vector<OddBytes> kPrepared = {
   {"the same, left where it was", [](Pdf pdf) { pdf.add(3, "/Other 1").free(8); }, kFine, [](Pdf pdf) { pdf.add(3, "/Tabs 8 0 R").put(8, "90"); }},
   {"a reply to a comment that is gone", [](Pdf pdf) { pdf.put(7, "[10 0 R]").put(10, "<</Rect[]/IRT 11 0 R>>"); }, kFine},
   {"the same with its window", [](Pdf pdf) { pdf.put(7, "[10 0 R]").put(10, "<</Popup 11 0 R/IRT 11 0 R>>"); }, kFine},
+  {"the same with a look of that number", [](Pdf pdf) { pdf.put(7, "[10 0 R]").put(10, "<</Rect[]/AP 11 1 R/IRT 11 0 R>>").put(11, "1"); }, kGeneration},
   {"a title that has never been there", [](Pdf pdf) { touch(pdf.inTrailer("/Info 99 0 R")); }, kFine},
 
   {"an encrypted string and data", [](Pdf pdf) { encryptWithAes(pdf.put(10, streamOf("/A<"s + kPadded + ">/B()", fromHex(kPadded)))); }, kFine, encryptWithAes},
+  {"the encryption written again", writeEncryption, kFine, writeEncryption},
   {"a string without true padding", [](Pdf pdf) { encryptWithAes(pdf.put(10, "<</A[<"s + kBadlyPadded + ">]>>")); }, kPadding, encryptWithAes},
   {"data without true padding", [](Pdf pdf) { encryptWithAes(pdf.put(10, streamOf("", fromHex(kBadlyPadded)))); }, kPadding, encryptWithAes},
+  {"a signature with its plain contents", [](Pdf pdf) { encryptWithAes(pdf.put(10, "<</ByteRange[]/Contents<12>>>")); }, kFine, encryptWithAes},
+  {"cross-references with plain strings", [](Pdf pdf) { hideSection(pdf, "/ID[(i)(i)]", 8, "000000"); encryptWithAes(pdf); }, kFine, encryptWithAes},
   {"half a block behind the data", [](Pdf pdf) { encryptWithAes(pdf.put(10, streamOf("", fromHex(kPadded) + "12345678"))); }, kPadding, encryptWithAes},
 
   {"new /Metadata", [](Pdf pdf) { encrypt(pdf.put(10, streamOf("", "<x/>")).add(1, "/Metadata 10 0 R")); }, kFine, encrypt},

@@ -78,8 +78,7 @@ void PartsOfContent::check(const std::set<i64>& references) {
 
 bool PartsOfContent::hasChanged(u32 number) {
   const Entry *now = references_.find(number), *then = references_.find(number, signedAge_);
-  return now && now->age < signedAge_ && !(then && now->isSamePlace(*then)) &&
-         (isUsable(now) || isUsable(then));
+  return now && !(then && now->isSamePlace(*then)) && (isUsable(now) || isUsable(then));
 }
 
 // Any text may look like a reference, as "10 R" does in letters of two bytes: so mere dictionaries don't

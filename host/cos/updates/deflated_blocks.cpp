@@ -17,7 +17,7 @@ namespace {
 
 // Each block begins with a bit that marks the last one, and two for its type.
 constexpr size_t kHeadBits = 3;
-constexpr size_t kStoredHead = 4;  // the length of a stored block, twice
+constexpr size_t kStoredLength = 4;  // bytes before the data of a stored block
 enum BlockType : u8 { kStored, kFixedCodes, kOwnCodes };
 constexpr size_t kFixedExcess = 9 - 7;  // as excessOfCodes
 
@@ -92,15 +92,18 @@ class Inflation {
     wasLast_ = stream_.data_type & kIsInLast;
     return true;
   }
-  // Nothing but the end of a line may follow: MuPDF may draw it. Some programs leave out the checksum, or end
-  // with a flush instead of the last block.
-  bool isComplete(bool isFlush) {
-    if (result_ == Z_BUF_ERROR)
-      return wasLast_ ? bytesFor(end()) == bytesFor(begin_) : isFlush && end() == begin_;
+
+  // Whether the data end with the checksum. Nothing but ends of lines may follow: MuPDF may draw it.
+  bool isWhole() {
+    if (result_ != Z_STREAM_END) return false;
     std::string rest(reinterpret_cast<const char*>(stream_.next_in), stream_.avail_in);
-    for (std::string piece; rest.size() <= 2 && !(piece = data_.next()).empty();) rest += piece;
-    return result_ == Z_STREAM_END && rest.size() <= 2 && rest.find_first_not_of("\r\n") == rest.npos;
+    while (rest.find_first_not_of("\r\n") == rest.npos)
+      if ((rest = data_.next()).empty()) return true;
+    return false;
   }
+  // Whether they end with the block that was passed last, which may be marked as the last one.
+  bool endsBehindBlock() const { return bytesFor(end()) == bytesFor(begin_); }
+  bool wasLast() const { return wasLast_; }
 
   // Of what was passed last; the places count bits.
   size_t begin() const { return begin_; }
@@ -134,21 +137,23 @@ class Inflation {
 // poppler and older versions of pdf.js have as many bits at hand as the longest code needs before they take
 // any code, and forget them at a stored block. With a whole byte of it among them they read on at the wrong
 // place. What zlib packs never comes to that.
-bool inflatesAlike(std::shared_ptr<const StreamData> data, bool mayLackLast) {
+bool inflatesAlike(std::shared_ptr<const StreamData> data, bool hasClearEnd) {
   Inflation inflation(std::move(data));
   inflation.pass();
   size_t bytesAtHand = 0;
-  bool isFlush = false;  // a stored block without data; behind any other, pdf.js gives up the whole stream
+  bool isFlush = false;  // a stored block without data
   while (inflation.pass()) {
     Bits bits = inflation.bits();
-    const size_t type = bits.take(kHeadBits) >> 1;
-    if (type == kStored && bytesAtHand > bytesFor(inflation.begin() + kHeadBits)) return false;
-    const size_t behindHead = bytesFor(inflation.begin() + kHeadBits) + kStoredHead;
-    isFlush = type == kStored && 8 * behindHead == inflation.end();
+    const size_t type = bits.take(kHeadBits) >> 1, behindHead = bytesFor(inflation.begin() + kHeadBits);
+    if (type == kStored && bytesAtHand > behindHead) return false;
+    isFlush = type == kStored && inflation.end() == 8 * (behindHead + kStoredLength);
     const size_t excess = type == kOwnCodes ? excessOfCodes(bits) : type == kFixedCodes ? kFixedExcess : 0;
     bytesAtHand = std::max(bytesAtHand, bytesFor(inflation.end() + excess));
   }
-  return inflation.isComplete(mayLackLast && isFlush);
+  if (inflation.isWhole()) return true;
+  // Some programs leave out the checksum, and some end with a flush in place of a last block. Behind any
+  // other block pdf.js gives up the whole stream, and without a clear end poppler reads on.
+  return inflation.endsBehindBlock() && (inflation.wasLast() || (isFlush && hasClearEnd));
 }
 
 }  // namespace host::cos

@@ -7,8 +7,8 @@
 
 namespace host::cos {
 
-// Whether no block is read from another place by readers that read ahead, or read on behind the data. That
-// may lack its last block only where nobody reads on.
-bool inflatesAlike(std::shared_ptr<const StreamData> data, bool mayLackLast);
+// Whether they end as they should, and no block is read from another place by readers that read ahead. They
+// have a clear end when poppler finds it by searching, too: at an "endstream" that begins a line.
+bool inflatesAlike(std::shared_ptr<const StreamData> data, bool hasClearEnd);
 
 }  // namespace host::cos

@@ -14,7 +14,7 @@ constexpr size_t kFarthestLength = 1 << 14;
 bool isNumber(std::string word, i64 wanted) {
   for (int tries = 0; tries < 2; ++tries) {
     if (std::abs(std::strtod(word.c_str(), nullptr) - double(wanted)) < 1) return true;
-    std::erase_if(word, [](char c) { return c == '-' || c == '+'; });  // readers may skip them
+    std::erase(word, '-');  // readers skip it inside a number
   }
   return false;
 }

@@ -12,27 +12,12 @@ constexpr char kOddData[] = "some readers unpack a stream in another way";
 constexpr char kOddStructure[] = "objects or cross-references are packed in an unusual way";
 constexpr char kOddEnd[] = "encrypted data or strings end in an unusual way";
 
-// Each is a name that stands there itself: what it refers to could change later. All readers take /F and /DP
-// for the short names of filters and parameters, though /F should name a file.
-bool namesItsFilters(ObjectStore& values, Slot dict) {
-  if (values.value(dict, "F") || values.value(dict, "DP")) return false;
-  const Slot filter = values.value(dict, "Filter");
-  const auto isName = [&](Slot each) { return values[each].as<NameId>() != nullptr; };
-  const Array* const several = values[filter].as<Array>();
-  return !filter || (several ? std::ranges::all_of(several->items, isName) : isName(filter));
-}
-
 // Also behind other filters.
 void requirePlainDeflation(std::shared_ptr<const StreamData> data, const std::vector<Filter>& filters,
-                           bool mayLackLast) {
-  auto left = std::ranges::count(filters, "FlateDecode", &Filter::name);
+                           bool hasClearEnd) {
   for (const Filter& filter : filters) {
-    if (left == 0) return;
-    if (filter.name == "FlateDecode") {
-      require(inflatesAlike(data, mayLackLast), kOddData);
-      if (--left == 0) return;
-    }
-    data = std::make_shared<StreamData>(decode(data->bytes(), {filter}));
+    if (filter.name == "FlateDecode") require(inflatesAlike(data, hasClearEnd), kOddData);
+    if (&filter != &filters.back()) data = std::make_shared<StreamData>(decode(data->bytes(), {filter}));
   }
 }
 
@@ -42,7 +27,7 @@ void requirePlainStructure(const StreamData& data, const std::vector<Filter>& fi
   const Filter& filter = filters.front();
   require(filters.size() == 1 && isDeflated(filters), kOddStructure);
   if (filter.predictor == 1) return;
-  require(filter.predictor >= 10 && filter.columns > 0, kOddStructure);
+  require(filter.columns > 0, kOddStructure);
   const std::string rows = decode(data.bytes(), {{.name = filter.name}});
   for (size_t row = 0; row < rows.size(); row += static_cast<size_t>(filter.columns) + 1)
     require(static_cast<u8>(rows[row]) <= 4, kOddStructure);
@@ -76,16 +61,14 @@ void requirePlainPacking(StoredObjects& objects, const StoredObject& stream) {
   requirePlainDeflation(data, filters, objects.beginsLine(stream.endMark));
 }
 
+// Cross-references and the encryption itself have plain ones.
 void requirePlainStrings(StoredObjects& objects, const StoredObject& object) {
-  const Encryption* const encryption = objects.reader().encryption();
-  ObjectStore& values = objects.values();
-  const Slot trailer = objects.valueOf(objects.reader().trailer());
-  // These have plain strings.
-  if (!encryption || object.type == StoredObject::Type::kCrossReferences ||
-      object.number == values.unread(values.value(trailer, "Encrypt")).number)
+  const FileReader& reader = objects.reader();
+  if (!reader.encryption() || object.type == StoredObject::Type::kCrossReferences ||
+      object.number == objects.encryptionOf(reader.trailer()))
     return;
-  requirePadding(values, objects.valueAt(object.value),
-                 encryption->forStrings(object.number, object.generation));
+  requirePadding(objects.values(), objects.valueAt(object.value),
+                 reader.encryption()->forStrings(object.number, object.generation));
 }
 
 }  // namespace host::cos

@@ -72,9 +72,17 @@ void requireSpelling(const StoredObject& object, Spelling spelling) {
     require(!(object.slips & slip) || (mayBeSigned && spelling == Spelling::kSigned), reason);
 }
 
-void requirePlainFilters(ObjectStore& store, Slot dict) {
+bool namesItsFilters(ObjectStore& store, Slot dict) {
   // All readers take these for the short names of filters and parameters, though /F should name a file.
-  require(!store.value(dict, "F") && !store.value(dict, "DP"), kOddFilters);
+  if (store.value(dict, "F") || store.value(dict, "DP")) return false;
+  const Slot filter = store.value(dict, "Filter");
+  const auto isName = [&](Slot each) { return store[each].as<NameId>() != nullptr; };
+  const Array* const several = store[filter].as<Array>();
+  return !filter || (several ? std::ranges::all_of(several->items, isName) : isName(filter));
+}
+
+void requirePlainFilters(ObjectStore& store, Slot dict) {
+  require(namesItsFilters(store, dict), kOddFilters);
   const Slot filter = store.value(dict, "Filter"), parameter = store.value(dict, "DecodeParms");
   const Array *filters = store[filter].as<Array>(), *parameters = store[parameter].as<Array>();
   const std::vector<Slot> ofEach = parameters ? parameters->items : std::vector{parameter};
@@ -82,7 +90,7 @@ void requirePlainFilters(ObjectStore& store, Slot dict) {
               std::ranges::all_of(ofEach, [&](Slot each) { return haveNoEffect(store, each); }),
           kOddFilters);
   for (const Slot each : filters ? filters->items : std::vector<Slot>(filter != 0, filter))
-    require(store[each].as<NameId>() && !store.isName(each, "Crypt"), kOddFilters);
+    require(!store.isName(each, "Crypt"), kOddFilters);
   for (const Slot each : ofEach) require(arePlainParameters(store, each), kOddFilters);
 }
 
@@ -139,8 +147,7 @@ Slot StoredObjects::readValue(Parser& parser, StoredObject& object) {
 
 void StoredObjects::keepAnswered(Slot value, StoredObject& reply) {
   const u32 number = store_.unread(store_.value(value, "IRT")).number;
-  if (number == 0 || !store_.value(value, "Rect") ||
-      std::ranges::count(reply.references, number, &Reference::number) != 1)
+  if (!store_.value(value, "Rect") || std::ranges::count(reply.references, number, &Reference::number) != 1)
     return;
   const auto reference = std::ranges::find(reply.references, number, &Reference::number);
   reply.answered = *reference;
@@ -190,6 +197,10 @@ i64 StoredObjects::sizeOf(const Section& section) {
 
 u32 StoredObjects::infoOf(std::string_view trailer) {
   return store_.unread(store_.value(valueOf(trailer), "Info")).number;
+}
+
+u32 StoredObjects::encryptionOf(std::string_view trailer) {
+  return store_.unread(store_.value(valueOf(trailer), "Encrypt")).number;
 }
 
 Slot StoredObjects::valueAt(i64 place) {

@@ -51,6 +51,8 @@ struct StoredObject {
 enum class Spelling { kSigned, kAppended };
 void requireSpelling(const StoredObject& object, Spelling spelling);
 
+// Whether each filter of a stream is a name that stands there itself: what it refers to could change later.
+bool namesItsFilters(ObjectStore& store, Slot dict);
 // That a stream's dictionary leaves no doubt how to decode its data.
 void requirePlainFilters(ObjectStore& store, Slot dict);
 
@@ -91,8 +93,9 @@ class StoredObjects {
   // The number of the one that its trailer names, and so many numbers it counts.
   u32 catalogOf(const Section& section);
   i64 sizeOf(const Section& section);
-  // The same for the document's information; 0 when it names none.
+  // The same for the document's information and its encryption; 0 when it names none.
   u32 infoOf(std::string_view trailer);
+  u32 encryptionOf(std::string_view trailer);
 
   // The value that begins there. It and what it holds stay until anything else is read; what it refers to has
   // its number and no value.
