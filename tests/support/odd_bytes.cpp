@@ -141,7 +141,12 @@ void fillUpTo(Pdf pdf, size_t place) { pdf.hide(std::string(place - pdf.bytes().
 void longText(Pdf pdf) { pdf.put(7, "<</A<</B(" + std::string(300, 'a') + ")>>>>"); }
 void nameWrongFreeObject(Pdf pdf) { pdf.inTrailer("").spoil("0000000000 00001 f", "0000009999 00001 f"); }
 
-void emptyTwice(Pdf pdf) { pdf.put(8, streamOf("", "")).endRevision().put(8, streamOf("/A 1", "")); }
+void writeTwice(Pdf pdf, const std::string& data) {
+  pdf.put(8, streamOf("", data)).endRevision().put(8, streamOf("/A 1", data));
+}
+void emptyTwice(Pdf pdf) { writeTwice(pdf, ""); }
+void storeLengthElsewhere(Pdf pdf) { pdf.put(4, "<</Length 8 0 R>>stream\nq Q\nendstream").put(8, "3"); }
+void packContent(Pdf pdf) { pdf.put(4, streamOf("/Filter/AHx", "712051>")); }
 void attach(Pdf pdf) { pdf.put(8, streamOf("", "%PDF-1.7\n4 0 obj<<>>endobj\n")); }
 
 void dangle(Pdf pdf) { pdf.put(7, "[9 0 R]"); }
@@ -277,6 +282,7 @@ const std::vector<OddBytes> kSyntax = {
    }, kOlderStream},
   {"a stream without data written twice", emptyTwice, kFine, [](Pdf pdf) { pdf.put(8, streamOf("", "q Q")); }},
   {"the same where no stream was", emptyTwice, kOlderStream},
+  {"a stream with a byte of data", [](Pdf pdf) { writeTwice(pdf, "Q"); }, kOlderStream, [](Pdf pdf) { pdf.put(8, streamOf("", "q Q")); }},
   {"data behind the end of deflated ones", [](Pdf pdf) { deflated(pdf, "789C0300000000016162"); }, kPacking},
   {"up to the limits", [](Pdf pdf) {
      pdf.put(10, "[2147483647 -2147483648 0." + std::string(30, '1') + "/" + std::string(126, 'a') + "#41" + nested(31) + "]");
@@ -329,6 +335,8 @@ const std::vector<OddBytes> kSyntax = {
   {"deflated data that go on", [](Pdf pdf) { deflated(pdf, "789C2A0400"); }, kPacking},
   {"deflated data that end with a flush", [](Pdf pdf) { deflated(pdf, "789C2A04000000FFFF"); }, kFine},
   {"the same without the end of a line", [](Pdf pdf) { deflated(pdf, "789C2A04000000FFFF"); pdf.spoil("\nendstream", " endstream"); }, kPacking},
+  {"the same with blanks before that", [](Pdf pdf) { deflated(pdf, "789C2A04000000FFFF"); pdf.spoil("\nendstream", "  \nendstream"); }, kPacking},
+  {"the same before a comment, which Ghostscript unpacks", [](Pdf pdf) { deflated(pdf, "789C2A04000000FFFF"); pdf.spoil("endobj\n", "endobj\n%\n"); }, kPacking},
   {"the same with data in the last block", [](Pdf pdf) { deflated(pdf, "789C2A0400000100FEFF72"); }, kPacking},
   {"the same with codes in it", [](Pdf pdf) { deflated(pdf, "789C9A30010800"); }, kPacking},
   {"deflated data without their checksum", [](Pdf pdf) { deflated(pdf, "789C2B0400"); pdf.spoil("\nendstream", " endstream"); }, kFine},
@@ -605,6 +613,7 @@ const std::vector<OddBytes> kPrepared = {
   {"data without true padding", [](Pdf pdf) { encryptWithAes(pdf.put(10, streamOf("", fromHex(kBadlyPadded)))); }, kPadding, encryptWithAes},
   {"a signature with its plain contents", [](Pdf pdf) { encryptWithAes(pdf.put(10, "<</ByteRange[]/Contents<12>>>")); }, kFine, encryptWithAes},
   {"cross-references with plain strings", [](Pdf pdf) { hideSection(pdf, "/ID[(i)(i)]", 8, "000000"); encryptWithAes(pdf); }, kFine, encryptWithAes},
+  {"blanks behind encrypted data", [](Pdf pdf) { encryptWithAes(pdf.put(10, streamOf("", fromHex(kPadded)))); pdf.spoil("\nendstream", " \nendstream"); }, kPadding, encryptWithAes},
   {"half a block behind the data", [](Pdf pdf) { encryptWithAes(pdf.put(10, streamOf("", fromHex(kPadded) + "12345678"))); }, kPadding, encryptWithAes},
 
   {"new /Metadata", [](Pdf pdf) { encrypt(pdf.put(10, streamOf("", "<x/>")).add(1, "/Metadata 10 0 R")); }, kFine, encrypt},
@@ -617,6 +626,11 @@ const std::vector<OddBytes> kPrepared = {
    "some readers mix older objects with the newest"},
   {"an object in the line of a mark, and something is missing", [](Pdf pdf) { dangle(pdf); pdf.spoil("%%EOF\n", "%%EOF").add(3, "/Tabs/R"); },
    "some readers overlook an object"},
+  {"encrypted data that end like a number", [](Pdf pdf) { encrypt(pdf.put(7, "[10 0 R]").put(10, streamOf("", "\n8"))); }, kFine, encrypt},
+  {"the same, and something is missing", [](Pdf pdf) { encrypt(pdf.put(7, "[9 0 R 10 0 R]").put(10, streamOf("", "\n8"))); },
+   "some readers overlook the end of a stream", encrypt},
+  {"content that is packed otherwise than it was signed", packContent, kFine, storeLengthElsewhere},
+  {"the same, and the last size is too small", [](Pdf pdf) { touch(pdf); packContent(pdf.inTrailer("/Size 10")); }, kOlderStream, storeLengthElsewhere},
   {"the encryption beyond the last size", [](Pdf pdf) { pdf.put(7, "1").inTrailer("/ID[(i)(i)]/Encrypt 9 0 R/Size 8"); },
    "some readers don't find the encryption", writeEncryption},
   {"signed with a reference to nothing", [](Pdf pdf) { content(pdf.put(7, "[9 0 R 1]"), "q Q", "\n"); }, kFine, dangle},

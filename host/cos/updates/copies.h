@@ -19,6 +19,7 @@ class Copies {
   // Whether all readers take the newest, or one that stood there when the file was signed.
   bool isCertain(u32 number);
 
+  i32 signedAge() const { return signedAge_; }
   bool isSigned(const Entry& entry) const { return entry.age >= signedAge_; }
   // Some programs write right behind a mark that ends the file. What stands in its line passes for a comment.
   bool isOverlooked(const Entry& entry);

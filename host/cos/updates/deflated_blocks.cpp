@@ -104,6 +104,17 @@ class Inflation {
   // Whether they end with the block that was passed last, which may be marked as the last one.
   bool endsBehindBlock() const { return bytesFor(end()) == bytesFor(begin_); }
   bool wasLast() const { return wasLast_; }
+  // Whether this can't be taken for more of them.
+  bool failsAt(std::string behind) {
+    stream_.next_in = reinterpret_cast<Bytef*>(behind.data());
+    stream_.avail_in = static_cast<uInt>(behind.size());
+    do {
+      stream_.next_out = out_.data();
+      stream_.avail_out = static_cast<uInt>(out_.size());
+      result_ = inflate(&stream_, Z_NO_FLUSH);
+    } while (result_ == Z_OK);
+    return result_ == Z_DATA_ERROR;
+  }
 
   // Of what was passed last; the places count bits.
   size_t begin() const { return begin_; }
@@ -137,7 +148,7 @@ class Inflation {
 // poppler and older versions of pdf.js have as many bits at hand as the longest code needs before they take
 // any code, and forget them at a stored block. With a whole byte of it among them they read on at the wrong
 // place. What zlib packs never comes to that.
-bool inflatesAlike(std::shared_ptr<const StreamData> data, bool hasClearEnd) {
+bool inflatesAlike(std::shared_ptr<const StreamData> data, const std::string& behind) {
   Inflation inflation(std::move(data));
   inflation.pass();
   size_t bytesAtHand = 0;
@@ -152,8 +163,8 @@ bool inflatesAlike(std::shared_ptr<const StreamData> data, bool hasClearEnd) {
   }
   if (inflation.isWhole()) return true;
   // Some programs leave out the checksum, and some end with a flush in place of a last block. Behind any
-  // other block pdf.js gives up the whole stream, and without a clear end poppler reads on.
-  return inflation.endsBehindBlock() && (inflation.wasLast() || (isFlush && hasClearEnd));
+  // other block pdf.js gives up the whole stream.
+  return inflation.endsBehindBlock() && (inflation.wasLast() || (isFlush && inflation.failsAt(behind)));
 }
 
 }  // namespace host::cos

@@ -1,6 +1,7 @@
 #include "host/cos/updates/misread_streams.h"
 
 #include <algorithm>
+#include <array>
 #include <vector>
 
 namespace host::cos {
@@ -15,12 +16,19 @@ bool holdsObjects(const StoredObject* stream) {
   return stream && stream->type == StoredObject::Type::kContainer;
 }
 
-// But for the line that parts them from the word behind.
-bool lacksData(const StoredObject* stream) { return stream && stream->endMark <= stream->data + 2; }
+bool lacksData(const StoredObject* stream) { return stream && stream->length == 0; }
 
 // Where the length of a stream isn't stored with it, MuPDF may keep its dictionary for the next copy: any
 // data can hold objects then, or draw what they didn't.
 bool keepsDictionary(const StoredObject* stream) { return stream && stream->ownLength.value_or(0) <= 0; }
+
+bool arePackedAlike(StoredObjects& objects, const StoredObject& one, const StoredObject& other) {
+  ObjectStore& values = objects.values();
+  const Slot a = objects.valueAt(one.value), b = objects.valueAt(other.value);
+  return std::ranges::all_of(std::array{"Filter", "DecodeParms"}, [&](const char* key) {
+    return isSameValue(values, values.value(a, key), values, values.value(b, key));
+  });
+}
 
 }  // namespace
 
@@ -49,6 +57,15 @@ bool isStreamMisread(StoredObjects& objects, const History& history) {
     if (holdsObjects(stream) || (!isSigned && !staysEmpty)) return true;
   }
   return false;
+}
+
+bool isUnpackedAsBefore(StoredObjects& objects, const History& history) {
+  const Entry newest = history.newest();
+  return std::ranges::any_of(history.then, [&](const Entry& copy) {
+    if (copy.isSamePlace(newest)) return false;
+    const StoredObject *const before = streamOf(objects, copy), *const now = streamOf(objects, newest);
+    return keepsDictionary(before) && now && !arePackedAlike(objects, *before, *now);
+  });
 }
 
 }  // namespace host::cos

@@ -14,10 +14,11 @@ constexpr char kOddEnd[] = "encrypted data or strings end in an unusual way";
 
 // Also behind other filters.
 void requirePlainDeflation(std::shared_ptr<const StreamData> data, const std::vector<Filter>& filters,
-                           bool hasClearEnd) {
+                           std::string behind) {
   for (const Filter& filter : filters) {
-    if (filter.name == "FlateDecode") require(inflatesAlike(data, hasClearEnd), kOddData);
+    if (filter.name == "FlateDecode") require(inflatesAlike(data, behind), kOddData);
     if (&filter != &filters.back()) data = std::make_shared<StreamData>(decode(data->bytes(), {filter}));
+    behind.clear();
   }
 }
 
@@ -45,6 +46,22 @@ void requirePadding(const ObjectStore& values, Slot value, const Cipher& cipher)
   });
 }
 
+// Whether one end of a line parts the data from the word behind.
+bool endsWithLine(StoredObjects& objects, const StoredObject& stream) {
+  const i64 end = stream.data + stream.length, size = stream.endMark - end;
+  const std::string gap = size <= 2 ? objects.file().read(end, static_cast<size_t>(size)) : "";
+  return gap == "\r\n" || gap == "\n" || gap == "\r";
+}
+
+// What readers may unpack behind data without a last block. MuPDF takes all up to the word that ends them,
+// and Ghostscript goes on in the file. This leaves a forger nothing to choose, as he could in a comment.
+std::string behindData(StoredObjects& objects, const StoredObject& stream) {
+  constexpr size_t kWordsAndNextNumber = 26;
+  if (!endsWithLine(objects, stream)) return {};
+  const std::string text = objects.file().read(stream.data + stream.length, kWordsAndNextNumber);
+  return text.substr(0, text.find('%'));
+}
+
 }  // namespace
 
 void requirePlainPacking(StoredObjects& objects, const StoredObject& stream) {
@@ -55,10 +72,14 @@ void requirePlainPacking(StoredObjects& objects, const StoredObject& stream) {
   if (const Encryption* const encryption = objects.reader().encryption())
     cipher = encryption->forStream(values, dict, stream.number, stream.generation);
   const auto data = std::make_shared<StreamData>(objects.reader().file(), stream.data, stream.length, cipher);
-  require(data->isPadded(), kOddEnd);
+  // MuPDF also decrypts what else stands behind the data.
+  const bool isEncrypted = cipher.method != Cipher::Method::kNone;
+  require(data->isPadded() && (!isEncrypted || stream.endMark == stream.data + stream.length ||
+                               endsWithLine(objects, stream)),
+          kOddEnd);
   const std::vector<Filter> filters = filtersOf(values, dict);
   if (stream.type != StoredObject::Type::kOther) requirePlainStructure(*data, filters);
-  requirePlainDeflation(data, filters, objects.beginsLine(stream.endMark));
+  requirePlainDeflation(data, filters, behindData(objects, stream));
 }
 
 // Cross-references and the encryption itself have plain ones.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <unordered_map>
+#include <unordered_set>
 
 #include "host/cos/poppler_search.h"
 #include "host/cos/updates/breach.h"
@@ -40,10 +41,12 @@ bool isRepairedByMuPdf(StoredObjects& objects, const Reach& now) {
 }
 
 // Of each number poppler takes the last object, unless an earlier one has a higher generation.
-void requireOwnObjects(StoredObjects& objects, const Reach& now) {
+void requireOwnObjects(StoredObjects& objects, const Reach& now, i32 signedAge) {
   std::unordered_map<u32, FoundByPoppler> taken;
+  std::unordered_set<i64> streamEnds;
   searchAsPoppler(objects.file(), 0, objects.file().size(), [&](const FoundByPoppler& found) {
     const u32 number = static_cast<u32>(found.number);
+    if (!found.isObject()) streamEnds.insert(found.place);
     if (!found.isObject() || !now.numbers.contains(number)) return;
     const auto [other, isNew] = taken.try_emplace(number, found);
     if (!isNew && found.generation >= other->second.generation) other->second = found;
@@ -57,6 +60,10 @@ void requireOwnObjects(StoredObjects& objects, const Reach& now) {
             std::ranges::equal_range(objects.references().entries(), number, {}, &Entry::number), isThere),
         "some readers take what is attached for the document");
   }
+  // Encrypted data and those without a last block may end by chance with what it takes for half a number.
+  for (const auto& [entry, object] : now.objects)
+    require(entry->age >= signedAge || !object->isStream() || streamEnds.contains(object->endMark),
+            "some readers overlook the end of a stream");
 }
 
 }  // namespace host::cos

@@ -10,7 +10,7 @@ bool isRepairedByPoppler(StoredObjects& objects, size_t section, const Reach& re
 bool isRepairedByMuPdf(StoredObjects& objects, const Reach& reach);
 
 // Raises kErrFailed when they find the objects of a file that is attached as it is, in place of the
-// document's.
-void requireOwnObjects(StoredObjects& objects, const Reach& now);
+// document's, or read on behind the data of a stream that was appended since.
+void requireOwnObjects(StoredObjects& objects, const Reach& now, i32 signedAge);
 
 }  // namespace host::cos

@@ -10,6 +10,7 @@
 #include "host/cos/updates/look_ups.h"
 #include "host/cos/updates/misread_streams.h"
 #include "host/cos/updates/null_values.h"
+#include "host/cos/updates/repairs.h"
 
 namespace host::cos {
 namespace {
@@ -119,8 +120,12 @@ bool Updates::isOfAnotherObject(u32 number, i32 age) {
 void Updates::checkDisputed(i32 signedAge) {
   const CrossReferences& references = reader_.references();
   const auto isDisputed = [&](const Entry& entry) { return references.isDisputed(entry); };
+  const bool isRepaired = isRepairedByMuPdf(objects_, now());
   eachHistory(references.entries(), signedAge, [&](const History& history) {
-    require(!isStreamMisread(objects_, history), "some readers take a stream for an older one");
+    const bool isReached = now().numbers.contains(history.newest().number);
+    require(!isStreamMisread(objects_, history) &&
+                !(isRepaired && isReached && isUnpackedAsBefore(objects_, history)),
+            "some readers take a stream for an older one");
     require(std::ranges::none_of(history.then, isDisputed) ||
                 std::ranges::none_of(history.later, &Entry::isInUse),
             "an object was signed as free and in use");

@@ -47,7 +47,7 @@ class Views {
     if (isRepaired_) {
       require(std::ranges::none_of(rewritten_, [&](u32 number) { return isMixed(number); }),
               "some readers mix older objects with the newest");
-      requireOwnObjects(objects_, now_);
+      requireOwnObjects(objects_, now_, copies_.signedAge());
     }
     const auto isCertain = [&](u32 number) { return copies_.isCertain(number); };
     if (trailers_.size() == 1 && std::ranges::all_of(rewritten_, isCertain)) return {};
