@@ -141,10 +141,7 @@ void fillUpTo(Pdf pdf, size_t place) { pdf.hide(std::string(place - pdf.bytes().
 void longText(Pdf pdf) { pdf.put(7, "<</A<</B(" + std::string(300, 'a') + ")>>>>"); }
 void nameWrongFreeObject(Pdf pdf) { pdf.inTrailer("").spoil("0000000000 00001 f", "0000009999 00001 f"); }
 
-void writeTwice(Pdf pdf, const std::string& data) {
-  pdf.put(8, streamOf("", data)).endRevision().put(8, streamOf("/A 1", data));
-}
-void emptyTwice(Pdf pdf) { writeTwice(pdf, ""); }
+void emptyTwice(Pdf pdf) { pdf.put(8, streamOf("", "")).endRevision().put(8, streamOf("/A 1", "")); }
 void storeLengthElsewhere(Pdf pdf) { pdf.put(4, "<</Length 8 0 R>>stream\nq Q\nendstream").put(8, "3"); }
 void packContent(Pdf pdf) { pdf.put(4, streamOf("/Filter/AHx", "712051>")); }
 void attach(Pdf pdf) { pdf.put(8, streamOf("", "%PDF-1.7\n4 0 obj<<>>endobj\n")); }
@@ -204,6 +201,13 @@ void writeEncryption(Pdf pdf) { pdf.put(9, encryptionBy(kAes)).inTrailer("/ID[(i
 constexpr char kPadded[] = "69696969696969696969696969696969195D53E0A729FDE2435447EF0E921EB4";
 constexpr char kBadlyPadded[] = "69696969696969696969696969696969DBB0AB8D68FA2B8B26C0D1C7159ADE5F";
 
+void dataBefore(Pdf pdf, const std::string& entries, const std::string& digits, const std::string& end) {
+  const std::string bytes = fromHex(digits);
+  pdf.put(10, "<</Length " + to_string(bytes.size()) + entries + ">>stream\n" + bytes + end + "endstream");
+}
+void flushed(Pdf pdf, const std::string& end) {
+  dataBefore(pdf, "/Filter/FlateDecode", "789C2A04000000FFFF", end);
+}
 void deflated(Pdf pdf, const std::string& digits) {
   pdf.put(10, streamOf("/Filter/FlateDecode", fromHex(digits)));
 }
@@ -277,12 +281,11 @@ const std::vector<OddBytes> kSyntax = {
   {"a length of its own", [](Pdf pdf) { pdf.put(10, "<</Length 11 0 R>>stream\na\nendstream").put(11, "1").pack(12, {11}); }, kFine},
   {"a length of its own that changes", [](Pdf pdf) { pdf.put(4, "<</Length 11 0 R>>stream\nq Q\nendstream").put(11, "3").endRevision().put(11, "1"); }, kLength},
   {"a stream written again that had a length of its own", [](Pdf pdf) {
-     pdf.put(4, "<</Length 11 0 R>>stream\nq Q\nendstream").put(11, "3").endRevision();
-     pdf.put(4, streamOf("", "q Q"));
+     pdf.put(4, "<</Length 11 0 R>>stream\nQ\nendstream").put(11, "1").endRevision();
+     pdf.put(4, streamOf("", "Q"));
    }, kOlderStream},
   {"a stream without data written twice", emptyTwice, kFine, [](Pdf pdf) { pdf.put(8, streamOf("", "q Q")); }},
   {"the same where no stream was", emptyTwice, kOlderStream},
-  {"a stream with a byte of data", [](Pdf pdf) { writeTwice(pdf, "Q"); }, kOlderStream, [](Pdf pdf) { pdf.put(8, streamOf("", "q Q")); }},
   {"data behind the end of deflated ones", [](Pdf pdf) { deflated(pdf, "789C0300000000016162"); }, kPacking},
   {"up to the limits", [](Pdf pdf) {
      pdf.put(10, "[2147483647 -2147483648 0." + std::string(30, '1') + "/" + std::string(126, 'a') + "#41" + nested(31) + "]");
@@ -333,10 +336,11 @@ const std::vector<OddBytes> kSyntax = {
      pdf.put(10, streamOf("/Filter[/AHx/Fl]", "789C04E0819224499224C9128B9A4756CFDE7BFFFFB908020100FEFF7100720072>"));
    }, kPacking},
   {"deflated data that go on", [](Pdf pdf) { deflated(pdf, "789C2A0400"); }, kPacking},
-  {"deflated data that end with a flush", [](Pdf pdf) { deflated(pdf, "789C2A04000000FFFF"); }, kFine},
-  {"the same without the end of a line", [](Pdf pdf) { deflated(pdf, "789C2A04000000FFFF"); pdf.spoil("\nendstream", " endstream"); }, kPacking},
-  {"the same with blanks before that", [](Pdf pdf) { deflated(pdf, "789C2A04000000FFFF"); pdf.spoil("\nendstream", "  \nendstream"); }, kPacking},
-  {"the same before a comment, which Ghostscript unpacks", [](Pdf pdf) { deflated(pdf, "789C2A04000000FFFF"); pdf.spoil("endobj\n", "endobj\n%\n"); }, kPacking},
+  {"deflated data that end with a flush", [](Pdf pdf) { flushed(pdf, "\r\n"); }, kFine},
+  {"the same without the end of a line", [](Pdf pdf) { flushed(pdf, " "); }, kPacking},
+  {"the same with blanks before that", [](Pdf pdf) { flushed(pdf, "  \r\n"); }, kPacking},
+  {"the same before an object", [](Pdf pdf) { flushed(pdf, "\n"); pdf.put(11, "<</Type/Annot>>"); }, kFine},
+  {"the same before a comment, which Ghostscript unpacks", [](Pdf pdf) { flushed(pdf, "\n"); pdf.hide("%\n"); }, kPacking},
   {"the same with data in the last block", [](Pdf pdf) { deflated(pdf, "789C2A0400000100FEFF72"); }, kPacking},
   {"the same with codes in it", [](Pdf pdf) { deflated(pdf, "789C9A30010800"); }, kPacking},
   {"deflated data without their checksum", [](Pdf pdf) { deflated(pdf, "789C2B0400"); pdf.spoil("\nendstream", " endstream"); }, kFine},
@@ -613,7 +617,7 @@ const std::vector<OddBytes> kPrepared = {
   {"data without true padding", [](Pdf pdf) { encryptWithAes(pdf.put(10, streamOf("", fromHex(kBadlyPadded)))); }, kPadding, encryptWithAes},
   {"a signature with its plain contents", [](Pdf pdf) { encryptWithAes(pdf.put(10, "<</ByteRange[]/Contents<12>>>")); }, kFine, encryptWithAes},
   {"cross-references with plain strings", [](Pdf pdf) { hideSection(pdf, "/ID[(i)(i)]", 8, "000000"); encryptWithAes(pdf); }, kFine, encryptWithAes},
-  {"blanks behind encrypted data", [](Pdf pdf) { encryptWithAes(pdf.put(10, streamOf("", fromHex(kPadded)))); pdf.spoil("\nendstream", " \nendstream"); }, kPadding, encryptWithAes},
+  {"blanks behind encrypted data", [](Pdf pdf) { dataBefore(pdf, "", kPadded, " \n"); encryptWithAes(pdf); }, kPadding, encryptWithAes},
   {"half a block behind the data", [](Pdf pdf) { encryptWithAes(pdf.put(10, streamOf("", fromHex(kPadded) + "12345678"))); }, kPadding, encryptWithAes},
 
   {"new /Metadata", [](Pdf pdf) { encrypt(pdf.put(10, streamOf("", "<x/>")).add(1, "/Metadata 10 0 R")); }, kFine, encrypt},

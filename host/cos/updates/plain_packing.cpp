@@ -54,11 +54,12 @@ bool endsWithLine(StoredObjects& objects, const StoredObject& stream) {
 }
 
 // What readers may unpack behind data without a last block. MuPDF takes all up to the word that ends them,
-// and Ghostscript goes on in the file. This leaves a forger nothing to choose, as he could in a comment.
+// and Ghostscript goes on in the file. It fails at a carriage return, and behind a short text soon after:
+// that leaves a forger nothing to choose, as he could in a comment.
 std::string behindData(StoredObjects& objects, const StoredObject& stream) {
-  constexpr size_t kWordsAndNextNumber = 26;
+  constexpr size_t kWordsAndNextHead = 32;
   if (!endsWithLine(objects, stream)) return {};
-  const std::string text = objects.file().read(stream.data + stream.length, kWordsAndNextNumber);
+  const std::string text = objects.file().read(stream.data + stream.length, kWordsAndNextHead);
   return text.substr(0, text.find('%'));
 }
 
