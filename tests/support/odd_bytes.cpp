@@ -52,7 +52,7 @@ constexpr char kPadding[] = "encrypted data or strings end in an unusual way";
 constexpr char kLongText[] = "some readers take the end of a long text for other entries";
 constexpr char kBehindEnd[] = "a signed object reaches into what was appended";
 constexpr char kOlderStream[] = "some readers take a stream for an older one";
-constexpr char kAttached[] = "some readers take what is attached for the document";
+constexpr char kAttached[] = "some readers take what is attached or written for the document";
 
 std::string padded(size_t number, size_t digits = 10) {
   return std::string(digits - to_string(number).size(), '0') + to_string(number);
@@ -613,6 +613,8 @@ const std::vector<OddBytes> kPrepared = {
   {"an attached document", touch, kFine, attach},
   {"the same, and something is missing", dangle, kAttached, attach},
   {"the same, whose object was written again", [](Pdf pdf) { dangle(pdf); pdf.add(4, ""); }, kFine, attach},
+  {"words like a signed object, and something is missing", [](Pdf pdf) { dangle(pdf); pdf.put(10, "(We need 4 5 objects)"); }, kAttached},
+  {"the same of no object", [](Pdf pdf) { dangle(pdf); pdf.put(10, "(We need 12 5 objects)"); }, kFine},
   {"a packed copy, and something is missing", [](Pdf pdf) { pdf.add(3, "").pack(12, {3}).endRevision(); dangle(pdf); },
    "some readers mix older objects with the newest"},
   {"an object in the line of a mark, and something is missing", [](Pdf pdf) { dangle(pdf); pdf.spoil("%%EOF\n", "%%EOF").add(3, "/Tabs/R"); },

@@ -41,21 +41,23 @@ bool isRepairedByMuPdf(StoredObjects& objects, const Reach& now) {
 
 // Of each number poppler takes the last object, unless an earlier one has a higher generation.
 void requireOwnObjects(StoredObjects& objects, const Reach& now) {
-  std::unordered_map<u32, FoundByPoppler> taken;
-  searchAsPoppler(objects.file(), 0, objects.file().size(), [&](const FoundByPoppler& found) {
-    const u32 number = static_cast<u32>(found.number);
-    if (!found.isObject() || !now.numbers.contains(number)) return;
-    const auto [other, isNew] = taken.try_emplace(number, found);
-    if (!isNew && found.generation >= other->second.generation) other->second = found;
-  });
-  for (const auto& [number, found] : taken) {
-    const auto isThere = [&](const Entry& entry) {
-      return entry.isPlain() && objects.behindSpace(entry.place) == found.place;
-    };
-    require(
-        std::ranges::any_of(
-            std::ranges::equal_range(objects.references().entries(), number, {}, &Entry::number), isThere),
-        "some readers take what is attached for the document");
+  for (const auto search : {&searchAsPoppler, &searchAsNewPoppler}) {
+    std::unordered_map<u32, FoundByPoppler> taken;
+    search(objects.file(), 0, objects.file().size(), [&](const FoundByPoppler& found) {
+      const u32 number = static_cast<u32>(found.number);
+      if (!found.isObject() || !now.numbers.contains(number)) return;
+      const auto [other, isNew] = taken.try_emplace(number, found);
+      if (!isNew && found.generation >= other->second.generation) other->second = found;
+    });
+    for (const auto& [number, found] : taken) {
+      const auto isThere = [&](const Entry& entry) {
+        return entry.isPlain() && objects.behindSpace(entry.place) == found.place;
+      };
+      require(
+          std::ranges::any_of(
+              std::ranges::equal_range(objects.references().entries(), number, {}, &Entry::number), isThere),
+          "some readers take what is attached or written for the document");
+    }
   }
 }
 

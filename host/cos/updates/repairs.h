@@ -9,8 +9,8 @@ namespace host::cos {
 bool isRepairedByPoppler(StoredObjects& objects, size_t section, const Reach& reach);
 bool isRepairedByMuPdf(StoredObjects& objects, const Reach& reach);
 
-// Raises kErrFailed when they find the objects of a file that is attached as it is, in place of the
-// document's.
+// Raises kErrFailed when they find something in place of the document's objects: those of a file that is
+// attached as it is, or words such as "12 5 objects".
 void requireOwnObjects(StoredObjects& objects, const Reach& now);
 
 }  // namespace host::cos
