@@ -613,6 +613,9 @@ const std::vector<OddBytes> kPrepared = {
   {"an attached document", touch, kFine, attach},
   {"the same, and something is missing", dangle, kAttached, attach},
   {"the same, whose object was written again", [](Pdf pdf) { dangle(pdf); pdf.add(4, ""); }, kFine, attach},
+  {"an attached object stream, and something is missing", dangle, kAttached, [](Pdf pdf) {
+     pdf.put(8, streamOf("", "30 0 obj" + streamOf("/Type/ObjStm/N 1/First 4", "4 0 1") + "endobj\n"));
+   }},
   {"words like a signed object, and something is missing", [](Pdf pdf) { dangle(pdf); pdf.put(10, "(We need 4 5 objects)"); }, kAttached},
   {"the same of no object", [](Pdf pdf) { dangle(pdf); pdf.put(10, "(We need 12 5 objects)"); }, kFine},
   {"a packed copy, and something is missing", [](Pdf pdf) { pdf.add(3, "").pack(12, {3}).endRevision(); dangle(pdf); },

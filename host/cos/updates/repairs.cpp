@@ -9,6 +9,8 @@
 namespace host::cos {
 namespace {
 
+constexpr size_t kLongestHead = 1 << 10;  // of an object stream
+
 // For numbers beyond /Size. Some programs leave out the last object, which does no harm unless something
 // refers to it, but that PDFium repairs the file.
 bool isRepairedForSize(StoredObjects& objects, size_t section, const Reach& reach) {
@@ -18,6 +20,12 @@ bool isRepairedForSize(StoredObjects& objects, size_t section, const Reach& reac
   return std::ranges::any_of(reach.numbers, [&](u32 number) { return number >= size; }) ||
          std::ranges::any_of(references.entries(),
                              [&](const Entry& entry) { return entry.age >= age && entry.number > largest; });
+}
+
+// What it holds is found, too, and preferred by some.
+bool isObjectStream(std::string_view object) {
+  const std::string_view head = object.substr(0, object.find("stream"));
+  return head.substr(0, head.find("endobj")).find("/ObjStm") != head.npos;
 }
 
 }  // namespace
@@ -45,7 +53,9 @@ void requireOwnObjects(StoredObjects& objects, const Reach& now) {
     std::unordered_map<u32, FoundByPoppler> taken;
     search(objects.file(), 0, objects.file().size(), [&](const FoundByPoppler& found) {
       const u32 number = static_cast<u32>(found.number);
-      if (!found.isObject() || !now.numbers.contains(number)) return;
+      if (!found.isObject()) return;
+      if (!now.numbers.contains(number) && !isObjectStream(objects.bytesAt(found.place, kLongestHead)))
+        return;
       const auto [other, isNew] = taken.try_emplace(number, found);
       if (!isNew && found.generation >= other->second.generation) other->second = found;
     });
