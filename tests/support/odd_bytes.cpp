@@ -612,6 +612,7 @@ const std::vector<OddBytes> kPrepared = {
   {"the same, named so no more", [](Pdf pdf) { encrypt(pdf.edit(1, "/Metadata 4 0 R", "")); }, kMetadata, [](Pdf pdf) { encrypt(pdf.add(1, "/Metadata 4 0 R")); }},
   {"an attached document", touch, kFine, attach},
   {"the same, and something is missing", dangle, kAttached, attach},
+  {"the same, and an object stream is freed", [](Pdf pdf) { pdf.free(12); }, kAttached, [](Pdf pdf) { attach(pdf); pdf.put(11, "1").pack(12, {11}); }},
   {"the same, whose object was written again", [](Pdf pdf) { dangle(pdf); pdf.add(4, ""); }, kFine, attach},
   {"an attached object stream, and something is missing", dangle, kAttached, [](Pdf pdf) {
      pdf.put(8, streamOf("", "30 0 obj" + streamOf("/Type/ObjStm/N 1/First 4", "4 0 1") + "endobj\n"));
