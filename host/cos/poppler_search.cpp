@@ -13,14 +13,24 @@ namespace {
 
 using Procedure = std::function<void(const FoundByPoppler&)>;
 
-constexpr std::string_view kSpaces = " \t\n\v\f\r", kStreamEnd = "endstream", kObjectEnd = "endobj";
+constexpr std::string_view kSpaces = " \t\n\v\f\r", kObject = "obj", kStreamEnd = "endstream",
+                           kObjectEnd = "endobj";
 // It reads so much of a line at once.
 constexpr size_t kLongestLine = 255;
-// "12 0 obj" may stand in three lines.
-constexpr size_t kLongestHead = 3 * (kLongestLine + 2);
+// "12 0 obj" may stand in three lines, or as far apart as version 26 reads at once.
+constexpr size_t kLongestHead = 1 << 12;
 
 std::string_view behindSpaces(std::string_view text) {
   return text.substr(std::min(text.size(), text.find_first_not_of(kSpaces)));
+}
+
+// What parts it from the next word stays. There may be nothing behind it.
+std::optional<i32> takeNumber(std::string_view& text) {
+  u64 number = UINT64_MAX;
+  const char* const end = std::from_chars(text.begin(), text.end(), number).ptr;
+  if (end == text.begin() || (end != text.end() && kSpaces.find(*end) == kSpaces.npos)) return std::nullopt;
+  text.remove_prefix(static_cast<size_t>(end - text.begin()));
+  return static_cast<i32>(number);  // a larger one wraps around
 }
 
 class Search {
@@ -57,27 +67,24 @@ class Search {
 
     FoundByPoppler found{.place = part.data() - text_.data()};
     if (part.starts_with(kStreamEnd)) return found;
-    found.number = takeNumber(part).value_or(0);
+    found.number = takeAcrossLines(part).value_or(0);
     if (found.number <= 0) return std::nullopt;
-    const std::optional<i32> generation = takeNumber(part);
-    if (!generation || !part.starts_with("obj")) return std::nullopt;
+    const std::optional<i32> generation = takeAcrossLines(part);
+    if (!generation || !part.starts_with(kObject)) return std::nullopt;
     found.generation = *generation;
     return found;
   }
 
   // With what parts it from the next word, which may be the end of the line. What had followed there is lost
   // then.
-  std::optional<i32> takeNumber(std::string_view& part) {
-    u64 number = UINT64_MAX;
-    const char* const end = std::from_chars(part.begin(), part.end(), number).ptr;
-    if (end == part.begin() || (end != part.end() && kSpaces.find(*end) == kSpaces.npos)) return std::nullopt;
-    part.remove_prefix(static_cast<size_t>(end - part.begin()));
-    if (part.empty()) {
+  std::optional<i32> takeAcrossLines(std::string_view& part) {
+    const std::optional<i32> number = takeNumber(part);
+    if (number && part.empty()) {
       part = nextLine();
       line_ = {};
     }
-    part = behindSpaces(part);
-    return static_cast<i32>(number);  // a larger one wraps around
+    if (number) part = behindSpaces(part);
+    return number;
   }
 
   const std::string_view text_;
@@ -90,21 +97,55 @@ i64 beginOfLine(const FileBytes& file, i64 place) {
   return start + static_cast<i64>(before.find_last_of("\r\n") + 1);
 }
 
-}  // namespace
+size_t searchLines(std::string_view text, size_t left, const Procedure& procedure) {
+  return Search(text).run(left, procedure);
+}
 
-void searchAsPoppler(const FileBytes& file, i64 from, i64 to, const Procedure& procedure) {
+// Any word may begin an object. Behind one that doesn't, it goes on in the next line, or else behind what it
+// took for numbers.
+size_t searchWords(std::string_view text, size_t left, const Procedure& procedure) {
+  const auto isWhite = [](char c) { return classOf(c) == kSpace; };
+  std::string_view rest = text;
+  while (true) {
+    const std::string_view word(std::ranges::find_if_not(rest, isWhite), rest.end());
+    if (word.size() <= left) return text.size() - word.size();
+    rest = word;
+    const std::optional<i32> number = takeNumber(rest);
+    rest = behindSpaces(rest);
+    const std::optional<i32> generation = number ? takeNumber(rest) : std::nullopt;
+    rest = behindSpaces(rest);
+    if (generation && rest.starts_with(kObject))
+      procedure({.place = word.data() - text.data(), .number = *number, .generation = *generation});
+    else
+      rest = {std::find(word.begin(), rest.begin(), '\n'), word.end()};
+    rest = {std::ranges::find_if(rest, isWhite), rest.end()};
+  }
+}
+
+void searchPieces(const FileBytes& file, i64 from, i64 to, const Procedure& procedure,
+                  size_t (&search)(std::string_view, size_t, const Procedure&)) {
   std::string piece(1 << 16, '\0');
-  for (from = beginOfLine(file, from); from < to;) {
+  while (from < to) {
     const i64 size = std::min(std::ssize(piece), to - from);
     work.spend(size);
     const std::string_view text(piece.data(), file.read(from, piece.data(), static_cast<size_t>(size)));
     const bool isLast = from + size == to;
-    const size_t next = Search(text).run(isLast ? 0 : kLongestHead, [&](FoundByPoppler found) {
+    const size_t next = search(text, isLast ? 0 : kLongestHead, [&](FoundByPoppler found) {
       found.place += from;
       procedure(found);
     });
     from += static_cast<i64>(next);
   }
+}
+
+}  // namespace
+
+void searchAsPoppler(const FileBytes& file, i64 from, i64 to, const Procedure& procedure) {
+  searchPieces(file, beginOfLine(file, from), to, procedure, searchLines);
+}
+
+void searchAsNewPoppler(const FileBytes& file, i64 from, i64 to, const Procedure& procedure) {
+  searchPieces(file, from, to, procedure, searchWords);
 }
 
 bool popplerFindsEndBehind(std::string_view data) {

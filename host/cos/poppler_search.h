@@ -19,6 +19,9 @@ struct FoundByPoppler {
 // In the order of the file, from the line on in which a place is.
 void searchAsPoppler(const FileBytes& file, i64 from, i64 to,
                      const std::function<void(const FoundByPoppler&)>& procedure);
+// The same for objects since version 26, which finds them behind any white space.
+void searchAsNewPoppler(const FileBytes& file, i64 from, i64 to,
+                        const std::function<void(const FoundByPoppler&)>& procedure);
 
 // Whether it finds the end of a stream with such data. It may take the word for the rest of a number.
 bool popplerFindsEndBehind(std::string_view data);

@@ -52,7 +52,7 @@ constexpr char kPadding[] = "encrypted data or strings end in an unusual way";
 constexpr char kLongText[] = "some readers take the end of a long text for other entries";
 constexpr char kBehindEnd[] = "a signed object reaches into what was appended";
 constexpr char kOlderStream[] = "some readers take a stream for an older one";
-constexpr char kAttached[] = "some readers take what is attached for the document";
+constexpr char kAttached[] = "some readers take what is attached or written for the document";
 
 std::string padded(size_t number, size_t digits = 10) {
   return std::string(digits - to_string(number).size(), '0') + to_string(number);
@@ -625,7 +625,13 @@ const std::vector<OddBytes> kPrepared = {
   {"the same, named so no more", [](Pdf pdf) { encrypt(pdf.edit(1, "/Metadata 4 0 R", "")); }, kMetadata, [](Pdf pdf) { encrypt(pdf.add(1, "/Metadata 4 0 R")); }},
   {"an attached document", touch, kFine, attach},
   {"the same, and something is missing", dangle, kAttached, attach},
+  {"the same, and an object stream is freed", [](Pdf pdf) { pdf.free(12); }, kAttached, [](Pdf pdf) { attach(pdf); pdf.put(11, "1").pack(12, {11}); }},
   {"the same, whose object was written again", [](Pdf pdf) { dangle(pdf); pdf.add(4, ""); }, kFine, attach},
+  {"an attached object stream, and something is missing", dangle, kAttached, [](Pdf pdf) {
+     pdf.put(8, streamOf("", "30 0 obj" + streamOf("/Type/ObjStm/N 1/First 4", "4 0 1") + "endobj\n"));
+   }},
+  {"words like a signed object, and something is missing", [](Pdf pdf) { dangle(pdf); pdf.put(10, "(We need 4 5 objects)"); }, kAttached},
+  {"the same of no object", [](Pdf pdf) { dangle(pdf); pdf.put(10, "(We need 12 5 objects)"); }, kFine},
   {"a packed copy, and something is missing", [](Pdf pdf) { pdf.add(3, "").pack(12, {3}).endRevision(); dangle(pdf); },
    "some readers mix older objects with the newest"},
   {"an object in the line of a mark, and something is missing", [](Pdf pdf) { dangle(pdf); pdf.spoil("%%EOF\n", "%%EOF").add(3, "/Tabs/R"); },

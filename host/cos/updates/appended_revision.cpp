@@ -36,7 +36,8 @@ class TrueMarks {
   }
 
   // Only poppler takes a part of a word for one, as in "12 5 objects" at the begin of a line. The search
-  // knows what that finds, but for streams that it reads in pieces.
+  // knows what that finds, but for streams that it reads in pieces. Since version 26 it finds more, which
+  // counts only where it repairs the file.
   void requireNoOthers(const FileBytes& file, i64 from, i64 to) const {
     eachRebuildMark(file, from, to, [&](const RebuildMark& mark) {
       require(marks_.contains(mark.behind) || (mark.isPartOfWord && !isInLongData(mark.start)),

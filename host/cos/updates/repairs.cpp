@@ -10,6 +10,8 @@
 namespace host::cos {
 namespace {
 
+constexpr size_t kLongestHead = 1 << 10;  // of an object stream
+
 // For numbers beyond /Size. Some programs leave out the last object, which does no harm unless something
 // refers to it, but that PDFium repairs the file.
 bool isRepairedForSize(StoredObjects& objects, size_t section, const Reach& reach) {
@@ -19,6 +21,37 @@ bool isRepairedForSize(StoredObjects& objects, size_t section, const Reach& reac
   return std::ranges::any_of(reach.numbers, [&](u32 number) { return number >= size; }) ||
          std::ranges::any_of(references.entries(),
                              [&](const Entry& entry) { return entry.age >= age && entry.number > largest; });
+}
+
+// What it holds is found, too, and preferred by some.
+bool isObjectStream(std::string_view object) {
+  const std::string_view head = object.substr(0, object.find("stream"));
+  return head.substr(0, head.find("endobj")).find("/ObjStm") != head.npos;
+}
+
+// Of each number that the document needs poppler takes the last object, unless an earlier one has a higher
+// generation.
+std::unordered_map<u32, FoundByPoppler> takenBy(decltype(searchAsPoppler)& search, StoredObjects& objects,
+                                                const Reach& now, std::unordered_set<i64>& streamEnds) {
+  std::unordered_map<u32, FoundByPoppler> taken;
+  search(objects.file(), 0, objects.file().size(), [&](const FoundByPoppler& found) {
+    if (!found.isObject()) {
+      streamEnds.insert(found.place);
+      return;
+    }
+    const u32 number = static_cast<u32>(found.number);
+    if (!now.numbers.contains(number) && !isObjectStream(objects.bytesAt(found.place, kLongestHead))) return;
+    const auto [other, isNew] = taken.try_emplace(number, found);
+    if (!isNew && found.generation >= other->second.generation) other->second = found;
+  });
+  return taken;
+}
+
+bool isListedAt(StoredObjects& objects, u32 number, i64 place) {
+  const auto entries = std::ranges::equal_range(objects.references().entries(), number, {}, &Entry::number);
+  return std::ranges::any_of(entries, [&](const Entry& entry) {
+    return entry.isPlain() && objects.behindSpace(entry.place) == place;
+  });
 }
 
 }  // namespace
@@ -40,26 +73,12 @@ bool isRepairedByMuPdf(StoredObjects& objects, const Reach& now) {
   return isRepairedForSize(objects, 0, now) || std::ranges::any_of(references.entries(), isLost);
 }
 
-// Of each number poppler takes the last object, unless an earlier one has a higher generation.
 void requireOwnObjects(StoredObjects& objects, const Reach& now, i32 signedAge) {
-  std::unordered_map<u32, FoundByPoppler> taken;
   std::unordered_set<i64> streamEnds;
-  searchAsPoppler(objects.file(), 0, objects.file().size(), [&](const FoundByPoppler& found) {
-    const u32 number = static_cast<u32>(found.number);
-    if (!found.isObject()) streamEnds.insert(found.place);
-    if (!found.isObject() || !now.numbers.contains(number)) return;
-    const auto [other, isNew] = taken.try_emplace(number, found);
-    if (!isNew && found.generation >= other->second.generation) other->second = found;
-  });
-  for (const auto& [number, found] : taken) {
-    const auto isThere = [&](const Entry& entry) {
-      return entry.isPlain() && objects.behindSpace(entry.place) == found.place;
-    };
-    require(
-        std::ranges::any_of(
-            std::ranges::equal_range(objects.references().entries(), number, {}, &Entry::number), isThere),
-        "some readers take what is attached for the document");
-  }
+  for (const auto search : {&searchAsPoppler, &searchAsNewPoppler})
+    for (const auto& [number, found] : takenBy(*search, objects, now, streamEnds))
+      require(isListedAt(objects, number, found.place),
+              "some readers take what is attached or written for the document");
   // Encrypted data and those without a last block may end by chance with what it takes for half a number.
   for (const auto& [entry, object] : now.objects)
     require(entry->age >= signedAge || !object->isStream() || streamEnds.contains(object->endMark),

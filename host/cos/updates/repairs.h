@@ -9,8 +9,9 @@ namespace host::cos {
 bool isRepairedByPoppler(StoredObjects& objects, size_t section, const Reach& reach);
 bool isRepairedByMuPdf(StoredObjects& objects, const Reach& reach);
 
-// Raises kErrFailed when they find the objects of a file that is attached as it is, in place of the
-// document's, or read on behind the data of a stream that was appended since.
+// Raises kErrFailed when they find something in place of the document's objects, those of a file that is
+// attached as it is, or words such as "12 5 objects"; or when they read on behind the data of a stream that
+// was appended since.
 void requireOwnObjects(StoredObjects& objects, const Reach& now, i32 signedAge);
 
 }  // namespace host::cos

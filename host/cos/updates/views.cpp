@@ -44,11 +44,9 @@ class Views {
   }
 
   std::vector<ReaderView> all() {
-    if (isRepaired_) {
-      require(std::ranges::none_of(rewritten_, [&](u32 number) { return isMixed(number); }),
-              "some readers mix older objects with the newest");
-      requireOwnObjects(objects_, now_, copies_.signedAge());
-    }
+    require(!isRepaired_ || std::ranges::none_of(rewritten_, [&](u32 number) { return isMixed(number); }),
+            "some readers mix older objects with the newest");
+    if (isRepaired_ || isRepairedByMuPdf_) requireOwnObjects(objects_, now_, copies_.signedAge());
     const auto isCertain = [&](u32 number) { return copies_.isCertain(number); };
     if (trailers_.size() == 1 && std::ranges::all_of(rewritten_, isCertain)) return {};
     for (const size_t section : trailers_) addAll(section);

@@ -79,11 +79,13 @@ TEST_F(Updates, HoldWhatPopplerFindsAcrossTwoPieces) {
   for (size_t place = kPiece - 10; place <= kPiece; ++place) {
     write(file, std::string(place - 1, ' ') + "\n12\r\n3\nobj" + std::string(kPiece, ' '));
     const host::cos::FileBytes bytes(file.c_str());
-    std::vector<i64> objects;
-    host::cos::searchAsPoppler(bytes, 0, bytes.size(), [&](const host::cos::FoundByPoppler& found) {
-      objects.insert(objects.end(), {found.place, found.number, found.generation});
-    });
-    EXPECT_EQ(objects, (std::vector<i64>{static_cast<i64>(place), 12, 3}));
+    for (const auto search : {&host::cos::searchAsPoppler, &host::cos::searchAsNewPoppler}) {
+      std::vector<i64> objects;
+      search(bytes, 0, bytes.size(), [&](const host::cos::FoundByPoppler& found) {
+        objects.insert(objects.end(), {found.place, found.number, found.generation});
+      });
+      EXPECT_EQ(objects, (std::vector<i64>{static_cast<i64>(place), 12, 3}));
+    }
   }
 }
 
