@@ -74,7 +74,7 @@ ODD_PARTS = {'lead': [b' ', b'%x\n', b'%x', b'\0'], 'end': [b' ', b'\r', b'\0', 
 HABITS = {'behind_stream': [b'\r\n', b' \n', b'  \n'], 'behind_mark': [b'\f', b' ', b'\r', b'\n\n'],
           'in_references': [b'/Q(xref)', b'/Q(trailer)'], 'stray': [b'[1(<</A<)]', b'[1<</Root @>>]', b'[@]'],
           'size_beside': [b'/Size @'], 'has_far_lengths': [True], 'has_open_data': [True],
-          'has_long_comments': [True], 'has_low_size': [True]}
+          'has_long_comments': [True], 'has_low_size': [True], 'lacks_end': [True]}
 
 
 class Section:
@@ -82,7 +82,8 @@ class Section:
     between, close, behind_stream, behind_mark, in_references = b'', b'\nendobj\n', b'\n', b'\n', b''
     stray = size_beside = b''
     wrong_length = wrong_start = wrong_size = 0
-    has_far_lengths = has_open_data = has_long_comments = has_low_size = skips = repeats = is_unlisted = False
+    has_far_lengths = has_open_data = has_long_comments = has_low_size = lacks_end = False
+    skips = repeats = is_unlisted = False
     container = extended = own_number = 0  # an object stream, the one that it names, and the cross-references
 
     def __init__(self, file):
@@ -132,6 +133,7 @@ class Section:
         if self.kind == 'stream':
             text += cross_references(own, rows if self.is_unlisted else rows | {own: (1, len(text), 0)},
                                      trailer, self.in_references)
+            text = text.removesuffix(b'endobj\n' if self.lacks_end else b'')
         else:
             rows = {0: (0, 0, 65535)} | rows if chance(0.5) else rows
             lines = [b'%d 1\n%010d %05d %c \n' % (n, place, generation, b'fn'[kind])

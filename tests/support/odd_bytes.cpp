@@ -52,6 +52,7 @@ constexpr char kPadding[] = "encrypted data or strings end in an unusual way";
 constexpr char kLongText[] = "some readers take the end of a long text for other entries";
 constexpr char kBehindEnd[] = "a signed object reaches into what was appended";
 constexpr char kOlderStream[] = "some readers take a stream for an older one";
+constexpr char kOverlooked[] = "some readers overlook an object";
 constexpr char kAttached[] = "some readers take what is attached or written for the document";
 
 std::string padded(size_t number, size_t digits = 10) {
@@ -64,6 +65,11 @@ void pack(Pdf pdf) { pdf.put(10, "<</A 1>>").put(11, "[2]").pack(12, {10, 11}); 
 void data(Pdf pdf, const std::string& bytes) { pdf.put(10, streamOf("", bytes)); }
 void content(Pdf pdf, const std::string& bytes, const std::string& beforeMark) {
   pdf.put(4, "<</Length " + to_string(bytes.size()) + ">>stream\n" + bytes + beforeMark + "endstream");
+}
+// Ends the revision as pypdf does.
+void packOpenly(Pdf pdf) {
+  pack(pdf);
+  pdf.spoil("endobj\nstartxref", "startxref");
 }
 void moreLines(Pdf pdf, const std::string& lines) { pdf.spoil("trailer", lines + "trailer"); }
 std::string lineOf(Pdf pdf, const std::string& head) { return padded(pdf.placeOf(head)) + " 00000 n \n"; }
@@ -403,6 +409,12 @@ const std::vector<OddBytes> kSections = {
   {"cross-references that call themselves free", [](Pdf pdf) { pack(pdf); pdf.endRevision().spoil(rowOf(pdf.lastSection()), fromHex("0000000000FFFF")); }, kFine},
   {"the same under a number in use", [](Pdf pdf) { pack(pdf); pdf.spoil("100 1 ]", "]").spoil("100 0 obj", "4 0 obj"); },
    "cross-references have the number of another object"},
+  {"cross-references without endobj", [](Pdf pdf) { packOpenly(pdf); touch(pdf); }, kFine},
+  {"the same behind a comment", [](Pdf pdf) { packOpenly(pdf); pdf.spoil("startxref", "%\nstartxref"); }, kNoEnd},
+  {"the same, which are spare", [](Pdf pdf) { hideSection(pdf, "/Root 1 0 R", 8, "000000"); touch(pdf); pdf.spoil("endobj\n10 0", "      \n10 0"); }, kNoEnd},
+  {"the same, and an object that older versions of Firefox overlook", [](Pdf pdf) { packOpenly(pdf); pdf.put(13, "[1]").spoil("13 0 obj\n[1]", "13 0 obj[1] "); }, kOverlooked},
+  {"the same with a comment before it", [](Pdf pdf) { packOpenly(pdf); touch(pdf.hide("%obj\n")); }, kOverlooked},
+  {"the same with an empty table before it", [](Pdf pdf) { packOpenly(pdf); touch(pdf.inTrailer("").endRevision()); }, kOverlooked},
   {"fewer rows than entries", [](Pdf pdf) { pack(pdf); pdf.spoil("100 1 ]", "100 2 ]"); }, kSection},
   {"a row of an unknown type", [](Pdf pdf) { pack(pdf); pdf.free(8).spoil(fromHex("00000000000000020000000C"), fromHex("03000000090000020000000C")); }, kSection},
   {"a short line", [](Pdf pdf) { touch(pdf); pdf.spoil(" n \n", " n\n"); }, kSection},
@@ -635,7 +647,7 @@ const std::vector<OddBytes> kPrepared = {
   {"a packed copy, and something is missing", [](Pdf pdf) { pdf.add(3, "").pack(12, {3}).endRevision(); dangle(pdf); },
    "some readers mix older objects with the newest"},
   {"an object in the line of a mark, and something is missing", [](Pdf pdf) { dangle(pdf); pdf.spoil("%%EOF\n", "%%EOF").add(3, "/Tabs/R"); },
-   "some readers overlook an object"},
+   kOverlooked},
   {"encrypted data that end like a number", [](Pdf pdf) { encrypt(pdf.put(7, "[10 0 R]").put(10, streamOf("", "\n8"))); }, kFine, encrypt},
   {"the same, and something is missing", [](Pdf pdf) { encrypt(pdf.put(7, "[9 0 R 10 0 R]").put(10, streamOf("", "\n8"))); },
    "some readers overlook the end of a stream", encrypt},

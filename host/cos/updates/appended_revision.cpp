@@ -4,6 +4,7 @@
 #include <map>
 #include <unordered_set>
 
+#include "host/cos/characters.h"
 #include "host/cos/plain_object.h"
 #include "host/cos/rebuild_marks.h"
 #include "host/cos/updates/appended_listing.h"
@@ -62,6 +63,7 @@ class Check {
 
   AppendedRevision run(i64 from) {
     readObjects(from);
+    requireNoticed(from);
     listing_ = readAppendedListing(objects_, sections_, streams_);
     const i64 end = behindMark(listing_.end);
     checkEntries();
@@ -84,6 +86,21 @@ class Check {
     }
     require(at == section, "cross-references aren't where they should be");
     if (sections_.first.isStream) readObject(section);
+  }
+
+  // Where the save before ended without endobj, older versions of pdf.js look for the next "12 0 obj". They
+  // overlook one right before any value but a dictionary, and may overlook one behind a comment.
+  void requireNoticed(i64 from) {
+    const StoredObject* const first = objects_.at(behindComments(objects_.file(), from), sections_.age);
+    const auto isParted = [&] {
+      const char next = objects_.bytesAt(first->value, 1)[0];
+      return next == '<' || classOf(next) == kSpace;
+    };
+    if (first && first->start == from && isParted()) return;
+    const Section& before = sections_.previous;
+    const StoredObject* const last =
+        before.isStream ? objects_.at(before.start, sections_.previousAge) : nullptr;
+    require(!last || !last->lacksEndobj, "some readers overlook an object");
   }
 
   const StoredObject& readObject(i64 at) {

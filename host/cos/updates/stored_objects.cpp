@@ -299,6 +299,14 @@ std::optional<i32> StoredObjects::lengthOf(const StoredObject& stream, i32 age) 
   return length ? length->integer : std::nullopt;
 }
 
+// pypdf leaves out the endobj of the cross-references that end a save. No reader minds, as long as it notices
+// what the next save begins with.
+bool StoredObjects::endsRevision(const StoredObject& stream, i64 behindMark) {
+  constexpr std::string_view kStart = "startxref";
+  return stream.type == StoredObject::Type::kCrossReferences &&
+         bytesAt(behindSpace(behindMark), kStart.size()).starts_with(kStart);
+}
+
 void StoredObjects::findEnd(StoredObject& stream, i32 age) {
   const i64 length = lengthOf(stream, age).value_or(-1);
   require(length >= 0, kWrongLength);
@@ -312,6 +320,8 @@ void StoredObjects::findEnd(StoredObject& stream, i32 age) {
     slips = parser.slips();
   });
   require(behindMark, kWrongLength);
+  stream.lacksEndobj = !end && endsRevision(stream, place + static_cast<i64>(behindMark));
+  if (stream.lacksEndobj) end = behindMark;
   require(end, "an object doesn't end with endobj");
   stream.slips |= slips;
   stream.length = length;

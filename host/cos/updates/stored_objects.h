@@ -31,7 +31,7 @@ struct StoredObject {
 
   // Positions in the file, which trailers don't have.
   i64 start = 0, value = 0;  // before and behind "12 0 obj"
-  i64 end = 0;               // behind "endobj"
+  i64 end = 0;               // behind "endobj", or what else ends it
   // A member of an object stream has only the start of that, and its place in the unpacked text.
   i64 container = 0, place = 0;
 
@@ -44,6 +44,7 @@ struct StoredObject {
   Type type = Type::kOther;
   bool isDeflated = false;
   bool isDrawing = false;  // whoever names it
+  bool lacksEndobj = false;
 };
 
 // Comments, zero bytes as white space, bare carriage returns and what exceeds the limits are common in signed
@@ -126,6 +127,7 @@ class StoredObjects {
   void noteStream(Slot dict, StoredObject& stream);
   StoredObject* head(i64 place);
   std::optional<i32> lengthOf(const StoredObject& stream, i32 age);
+  bool endsRevision(const StoredObject& stream, i64 behindMark);
   void findEnd(StoredObject& stream, i32 age);
   const StoredObject& member(const Entry& entry, i32 age);
   std::string packedData(const StoredObject& stream, ObjectStore& values, Slot dict);
