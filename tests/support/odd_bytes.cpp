@@ -599,6 +599,7 @@ const std::vector<OddBytes> kPrepared = {
   {"the same with a look of that number", [](Pdf pdf) { pdf.put(7, "[10 0 R]").put(10, "<</Rect[]/AP 11 1 R/IRT 11 0 R>>").put(11, "1"); }, kGeneration},
   {"a title that has never been there", [](Pdf pdf) { touch(pdf.inTrailer("/Info 99 0 R")); }, kFine},
 
+  {"encrypted data whose end looks like a number", [](Pdf pdf) { data(pdf, "12"); encrypt(pdf); }, kMisread, encrypt},
   {"an encrypted string and data", [](Pdf pdf) { encryptWithAes(pdf.put(10, streamOf("/A<"s + kPadded + ">/B()", fromHex(kPadded)))); }, kFine, encryptWithAes},
   {"the encryption written again", writeEncryption, kFine, writeEncryption},
   {"a string without true padding", [](Pdf pdf) { encryptWithAes(pdf.put(10, "<</A[<"s + kBadlyPadded + ">]>>")); }, kPadding, encryptWithAes},
