@@ -415,6 +415,14 @@ const std::vector<OddBytes> kSections = {
   {"the same behind a wrong free object", [](Pdf pdf) { longText(pdf); nameWrongFreeObject(pdf); }, kLongText},
   {"a short text behind one", [](Pdf pdf) { touch(pdf); nameWrongFreeObject(pdf); }, kFine},
   {"the number of an object stream inside a long text", [](Pdf pdf) { fillUpTo(pdf, 9000); longText(pdf); pdf.put(10, "1").pack(9100, {10}); }, kLongText},
+  {"a long text in an object stream", [](Pdf pdf) {
+     pdf.put(7, "[11 0 R]").put(11, "(" + std::string(300, 'a') + ")").pack(12, {11});
+     nameWrongFreeObject(pdf.endRevision());
+   }, kFine},
+  {"the same beside an older copy of something", [](Pdf pdf) {
+     pdf.put(7, "[11 0 R]").put(11, "(" + std::string(300, 'a') + ")").add(3, "").pack(12, {3, 11});
+     touch(pdf.endRevision());
+   }, kFine},
 
   {"an entry twice", [](Pdf pdf) { touch(pdf); moreLines(pdf, "10 1\n" + lineOf(pdf.endRevision(), "10 0 obj")); }, kFine},
   {"free and in use", [](Pdf pdf) { moreLines(pdf.free(4), "4 1\n" + lineOf(pdf, "4 0 obj")); }, kTwice},
