@@ -326,15 +326,29 @@ const std::vector<OddBytes> kSyntax = {
 
   {"a string that seems to open another", [](Pdf pdf) { pdf.put(10, "[1(a<)]"); }, kMisread},
   {"a trailer's key in an array", [](Pdf pdf) { pdf.put(10, "[1<</Root 8 0 R>>]"); }, kMisread},
+  {"the same with an escape in it", [](Pdf pdf) { pdf.put(10, "[1<</R#6fot 8 0 R>>]"); }, kMisread},
+  {"such a name that is no key", [](Pdf pdf) { pdf.put(10, "[/Info]"); }, kFine},
+  {"such a key behind an overlooked head", [](Pdf pdf) { pdf.spoil("%%EOF\n", "%%EOF").put(10, "\n<</Root 8 0 R>>"); }, kMisread},
   {"a comment whose end looks like a number", [](Pdf pdf) { touch(pdf.hide("%" + std::string(254, 'x') + "12\n")); }, kMisread},
   {"data whose end looks like one", [](Pdf pdf) { data(pdf, "12"); }, kMisread},
-  {"data that end with a half of what ends them", [](Pdf pdf) { content(pdf, "endstr", ""); }, kMisread},
+  {"data that end with a half of what ends them", [](Pdf pdf) {
+     pdf.put(10, "<</Length 13/Filter/FlateDecode>>stream\n" + fromHex("789C010600F9FF") + "endstrendstream");
+   }, kMisread},
   {"what Firefox takes for cross-references", [](Pdf pdf) { pdf.put(10, "(/XRef )"); }, kMisread},
+  {"the same in data", [](Pdf pdf) { data(pdf, "/XRef "); }, kMisread},
+  {"what only begins like that", [](Pdf pdf) { pdf.put(10, "/XRefs"); }, kFine},
   {"a blank behind the keyword of a stream", [](Pdf pdf) { pdf.put(10, "<</Length 1>>stream \na\nendstream"); }, kMisread},
   {"a dictionary in data behind an overlooked head", [](Pdf pdf) {
      touch(pdf);
      pdf.spoil("%%EOF\n", "%%EOF").put(11, streamOf("", "<</Root 8 0 R>>"));
    }, kMisread},
+  {"text there, as poppler writes it", [](Pdf pdf) { pdf.spoil("%%EOF\n", "%%EOF").put(10, streamOf("", "(Ada) Tj")); }, kFine},
+  {"text with an open string", [](Pdf pdf) { pdf.spoil("%%EOF\n", "%%EOF").put(10, streamOf("", "(Ada")); }, kMisread},
+  {"text with an open string of digits", [](Pdf pdf) { pdf.spoil("%%EOF\n", "%%EOF").put(10, streamOf("", "<41")); }, kMisread},
+  {"a bare return behind the keyword of a stream", [](Pdf pdf) { pdf.put(10, "<</Length 1>>stream\ra\nendstream"); }, kFine},
+  {"deflated data right before their end", [](Pdf pdf) {
+     pdf.put(10, "<</Length 9/Filter/FlateDecode>>stream\n" + fromHex("789C2B040000720072") + "endstream");
+   }, kFine},
 
   {"a stored block behind another", [](Pdf pdf) { deflated(pdf, "789C2A04000000FFFF030000720072"); }, kFine},
   {"one that poppler begins a byte late", [](Pdf pdf) { deflated(pdf, "789C04E0819224499224C9128B9A4756CFDE7BFFFFB908020100FEFF7100720072"); }, kPacking},
@@ -409,6 +423,12 @@ const std::vector<OddBytes> kSections = {
   {"cross-references that call themselves free", [](Pdf pdf) { pack(pdf); pdf.endRevision().spoil(rowOf(pdf.lastSection()), fromHex("0000000000FFFF")); }, kFine},
   {"the same under a number in use", [](Pdf pdf) { pack(pdf); pdf.spoil("100 1 ]", "]").spoil("100 0 obj", "4 0 obj"); },
    "cross-references have the number of another object"},
+  {"the same under that of a missing object", [](Pdf pdf) { pack(pdf.put(7, "[100 0 R]")); pdf.spoil("100 1 ]", "]"); },
+   "cross-references have the number of another object"},
+  {"under one that the next program uses", [](Pdf pdf) {
+     pack(pdf);
+     pdf.spoil("100 1 ]", "]").endRevision().put(7, "[100 0 R]").put(100, "1");
+   }, kFine},
   {"cross-references without endobj", [](Pdf pdf) { packOpenly(pdf); touch(pdf); }, kFine},
   {"the same behind a comment", [](Pdf pdf) { packOpenly(pdf); pdf.spoil("startxref", "%\nstartxref"); }, kNoEnd},
   {"the same, which are spare", [](Pdf pdf) { hideSection(pdf, "/Root 1 0 R", 8, "000000"); touch(pdf); pdf.spoil("endobj\n10 0", "      \n10 0"); }, kNoEnd},
@@ -439,6 +459,18 @@ const std::vector<OddBytes> kSections = {
   {"the same behind a wrong free object", [](Pdf pdf) { longText(pdf); nameWrongFreeObject(pdf); }, kLongText},
   {"a short text behind one", [](Pdf pdf) { touch(pdf); nameWrongFreeObject(pdf); }, kFine},
   {"the number of an object stream inside a long text", [](Pdf pdf) { fillUpTo(pdf, 9000); longText(pdf); pdf.put(10, "1").pack(9100, {10}); }, kLongText},
+  {"one behind it", [](Pdf pdf) { fillUpTo(pdf, 9000); longText(pdf); pdf.put(10, "1").pack(9900, {10}); }, kFine},
+  {"one inside it, signed so", touch, kFine, [](Pdf pdf) {
+     pdf.put(7, "(" + std::string(20'000, 'a') + ")").put(10, "1").pack(9100, {10});
+   }},
+  {"a long text in an object stream", [](Pdf pdf) {
+     pdf.put(7, "[11 0 R]").put(11, "(" + std::string(300, 'a') + ")").pack(12, {11});
+     nameWrongFreeObject(pdf.endRevision());
+   }, kFine},
+  {"the same beside an older copy of something", [](Pdf pdf) {
+     pdf.put(7, "[11 0 R]").put(11, "(" + std::string(300, 'a') + ")").add(3, "").pack(12, {3, 11});
+     touch(pdf.endRevision());
+   }, kFine},
 
   {"an entry twice", [](Pdf pdf) { touch(pdf); moreLines(pdf, "10 1\n" + lineOf(pdf.endRevision(), "10 0 obj")); }, kFine},
   {"free and in use", [](Pdf pdf) { moreLines(pdf.free(4), "4 1\n" + lineOf(pdf, "4 0 obj")); }, kTwice},
@@ -488,6 +520,7 @@ const std::vector<OddBytes> kSections = {
    [](Pdf pdf) { nameSideStream(pdf.hide("xref\n0 0\ntrailer<<>>\n"), 9); }},
   {"/XRefStm with a chain of its own", [](Pdf pdf) { nameSideStream(pdf, hideSection(pdf, "/Prev 9", 8, "000000")); }, kSideStream},
   {"a signed /XRefStm comes to life", [](Pdf pdf) { touch(pdf.hide(std::string(9000, ' '))); }, kChain, [](Pdf pdf) { nameSideStream(pdf, 9000); }},
+  {"one that is far from it", touch, kFine, [](Pdf pdf) { nameSideStream(pdf, 9'000'000); }},
   {"spare cross-references", [](Pdf pdf) { hideSection(pdf, "/Root 1 0 R", 8, "000000"); touch(pdf); }, kFine},
   {"the same without a byte for the type", [](Pdf pdf) { hideSection(pdf, "/Root 1 0 R", 8, "000900", "0 2 1"); touch(pdf); }, kFine},
   {"the same with a negative number", [](Pdf pdf) { hideSection(pdf, "/Root 1 0 R", -1, "000000"); touch(pdf); }, kSection},
@@ -508,6 +541,7 @@ const std::vector<OddBytes> kSections = {
   {"a last size that leaves out the last object", [](Pdf pdf) { touch(pdf); pdf.endRevision().put(7, "1").inTrailer("/Size 10"); }, kFine},
   {"a size behind a reference", [](Pdf pdf) { touch(pdf.put(8, "11").inTrailer("/Size 8 0 R")); }, kSection},
   {"a last size that leaves out an object stream", [](Pdf pdf) { hybrid(pdf); touch(pdf.endRevision().inTrailer("/Size 11")); }, kFine},
+  {"the same behind a stream", [](Pdf pdf) { pack(pdf.put(7, "[10 0 R]")); pdf.spoil("100 1 ]", "]").spoil("/Size 101", "/Size 12"); }, kSize},
   {"the catalog in an object stream", [](Pdf pdf) { pdf.put(99, pdf.textOf(1)).pack(100, {99}).inTrailer("/Root 99 0 R"); }, kFine},
   {"a number beyond four million", [](Pdf pdf) { pdf.put(1 << 22, "1"); }, kSize},
   {"an encryption for a time", [](Pdf pdf) { touch(pdf.inTrailer("/Encrypt<<>>").endRevision()); }, kEncryption},
@@ -595,9 +629,16 @@ const std::vector<OddBytes> kPrepared = {
   {"a new null", [](Pdf pdf) { pdf.add(3, "/Rotate null"); }, kNull},
   {"the same behind a reference", [](Pdf pdf) { pdf.add(3, "/Rotate 7 0 R"); }, kNull},
   {"the same in a new object", [](Pdf pdf) { pdf.put(7, "[10 0 R]").put(10, "<</Rotate null>>"); }, kNull},
+  {"the same in a list", [](Pdf pdf) { pdf.put(7, "[<</Rotate null>>]"); }, kNull},
+  {"the same, brought into reach", [](Pdf pdf) { pdf.put(7, "[8 0 R]"); }, kNull, [](Pdf pdf) { pdf.put(8, "<</Rotate null>>"); }},
+  {"the same where nothing was", [](Pdf pdf) { pdf.put(9, "<</Rotate null>>"); }, kNull, dangle},
+  {"a new reference to nothing", [](Pdf pdf) { pdf.put(7, "[10 0 R]").put(10, "<</Rotate 11 0 R>>"); }, kNull},
   {"an object that becomes null", [](Pdf pdf) { pdf.put(8, "null"); }, kNull, [](Pdf pdf) { pdf.put(8, "90").add(3, "/Rotate 8 0 R"); }},
   {"a signed null", [](Pdf pdf) { pdf.add(3, "/Tabs/R"); }, kFine, signNull},
+  {"the same under another key", [](Pdf pdf) { pdf.add(3, "/Tabs null"); }, kNull, signNull},
   {"the same, copied", [](Pdf pdf) { pdf.put(7, "[10 0 R]").put(10, "<</Rotate null>>"); }, kFine, signNull},
+  {"one copied that was no null", [](Pdf pdf) { pdf.put(7, "[10 0 R]").put(10, "<</Rotate 8 0 R>>").free(8); }, kNull,
+   [](Pdf pdf) { pdf.put(7, "<</Rotate 8 0 R/A null>>").put(8, "90"); }},
   {"the same, replaced", [](Pdf pdf) { pdf.edit(3, "null", "90"); }, kFine, signNull},
   {"many packed objects, packed again", packMany, kFine, packMany},
   {"an object stream freed", [](Pdf pdf) { pdf.free(12); }, kMisplaced, packSpare},
@@ -608,21 +649,30 @@ const std::vector<OddBytes> kPrepared = {
   {"another generation", [](Pdf pdf) { pdf.put(7, "[4 0 R 4 1 R]"); }, kGeneration},
   {"another generation supplied", [](Pdf pdf) { pdf.put(9, "1"); }, kGeneration, [](Pdf pdf) { pdf.put(7, "[9 1 R]"); }},
   {"another generation of a compressed layer", [](Pdf pdf) { pdf.put(7, "[8 5 R]"); }, kGeneration, packLayer},
-  {"any generation of a compressed object", [](Pdf pdf) { pdf.put(7, "[8 5 R]"); }, kFine, packSpare},
+  {"the later generation of a layer", [](Pdf pdf) {
+     pdf.free(8).endRevision().put(8, "<</Type/OCG>>").spoil("8 0 obj", "8 1 obj").spoil("00000 n", "00001 n");
+     pdf.endRevision().put(7, "[8 1 R]");
+   }, kFine},
+  {"any generation of a compressed object, or of none", [](Pdf pdf) { pdf.put(7, "[8 5 R 9 5 R]"); }, kFine, packSpare},
+  {"the usual one beside another that was signed", [](Pdf pdf) { pdf.add(3, "/A 8 0 R"); }, kFine, [](Pdf pdf) { packLayer(pdf); pdf.put(7, "[8 5 R]"); }},
   {"a title in another generation", [](Pdf pdf) {
      pdf.put(10, "<<>>").inTrailer("/Info 10 0 R").spoil("10 0 obj", "10 1 obj").spoil("00000 n", "00001 n");
    }, kGeneration},
   {"a reference to nothing", dangle, kFine},
+  {"the same, freed", [](Pdf pdf) { pdf.free(9); }, kFine, dangle},
   {"one twice without a name, as poppler writes it again", [](Pdf pdf) { pdf.put(7, "[10 0 R]").put(10, "<</F 3 0 R/ none\n/ 0 0 R/ 0 0 R>>"); }, kFine},
   {"the same beside one that is there", [](Pdf pdf) { pdf.put(7, "[10 0 R]").put(10, "<</ 3 0 R/ 0 0 R>>"); }, kRepeated},
   {"a new reference to what is freed", [](Pdf pdf) { pdf.put(7, "[8 0 R]").add(3, "/Rotate 8 0 R").free(8); }, kNull, [](Pdf pdf) { pdf.put(7, "[8 0 R]").put(8, "90"); }},
   {"the same, moved from another key", [](Pdf pdf) { pdf.edit(3, "/Tabs", "/Rotate").free(8); }, kNull, [](Pdf pdf) { pdf.add(3, "/Tabs 8 0 R").put(8, "90"); }},
-  {"the same, left where it was", [](Pdf pdf) { pdf.add(3, "/Other 1").free(8); }, kFine, [](Pdf pdf) { pdf.add(3, "/Tabs 8 0 R").put(8, "90"); }},
+  {"one in place of a value", [](Pdf pdf) { pdf.edit(3, "/Tabs 8", "/Tabs 10"); }, kNull, [](Pdf pdf) { pdf.add(3, "/Tabs 8 0 R").put(8, "90"); }},
+  {"one to what is freed, left where it was", [](Pdf pdf) { pdf.add(3, "/Other 1").free(8); }, kFine, [](Pdf pdf) { pdf.add(3, "/Tabs 8 0 R").put(8, "90"); }},
   {"a reply to a comment that is gone", [](Pdf pdf) { pdf.put(7, "[10 0 R]").put(10, "<</Rect[]/IRT 11 0 R>>"); }, kFine},
   {"the same with its window", [](Pdf pdf) { pdf.put(7, "[10 0 R]").put(10, "<</Popup 11 0 R/IRT 11 0 R>>"); }, kFine},
   {"the same with a look of that number", [](Pdf pdf) { pdf.put(7, "[10 0 R]").put(10, "<</Rect[]/AP 11 1 R/IRT 11 0 R>>").put(11, "1"); }, kGeneration},
+  {"a reply to something odd", [](Pdf pdf) { pdf.put(7, "[10 0 R]").put(10, "<</Rect[]/IRT 8 0 R>>"); }, kStray, [](Pdf pdf) { pdf.put(8, "[x]"); }},
   {"a title that has never been there", [](Pdf pdf) { touch(pdf.inTrailer("/Info 99 0 R")); }, kFine},
 
+  {"encrypted data whose end looks like a number", [](Pdf pdf) { data(pdf, "12"); encrypt(pdf); }, kMisread, encrypt},
   {"an encrypted string and data", [](Pdf pdf) { encryptWithAes(pdf.put(10, streamOf("/A<"s + kPadded + ">/B()", fromHex(kPadded)))); }, kFine, encryptWithAes},
   {"the encryption written again", writeEncryption, kFine, writeEncryption},
   {"a string without true padding", [](Pdf pdf) { encryptWithAes(pdf.put(10, "<</A[<"s + kBadlyPadded + ">]>>")); }, kPadding, encryptWithAes},
@@ -635,10 +685,14 @@ const std::vector<OddBytes> kPrepared = {
   {"new /Metadata", [](Pdf pdf) { encrypt(pdf.put(10, streamOf("", "<x/>")).add(1, "/Metadata 10 0 R")); }, kFine, encrypt},
   {"content that is named as /Metadata", [](Pdf pdf) { encrypt(pdf.add(1, "/Metadata 4 0 R")); }, kMetadata, encrypt},
   {"the same, named so no more", [](Pdf pdf) { encrypt(pdf.edit(1, "/Metadata 4 0 R", "")); }, kMetadata, [](Pdf pdf) { encrypt(pdf.add(1, "/Metadata 4 0 R")); }},
+  {"content that is named so without encryption", [](Pdf pdf) { pdf.add(1, "/Metadata 4 0 R"); }, kFine},
   {"an attached document", touch, kFine, attach},
   {"the same, and something is missing", dangle, kAttached, attach},
   {"the same, and an object stream is freed", [](Pdf pdf) { pdf.free(12); }, kAttached, [](Pdf pdf) { attach(pdf); pdf.put(11, "1").pack(12, {11}); }},
   {"the same, whose object was written again", [](Pdf pdf) { dangle(pdf); pdf.add(4, ""); }, kFine, attach},
+  {"one with an object stream, and something is missing", dangle, kAttached, [](Pdf pdf) {
+     pdf.add(3, "/A 11 0 R").put(11, "1").pack(12, {11}).put(13, streamOf("", "%PDF-1.7\n12 0 obj<<>>endobj\n"));
+   }},
   {"an attached object stream, and something is missing", dangle, kAttached, [](Pdf pdf) {
      pdf.put(8, streamOf("", "30 0 obj" + streamOf("/Type/ObjStm/N 1/First 4", "4 0 1") + "endobj\n"));
    }},
@@ -646,6 +700,9 @@ const std::vector<OddBytes> kPrepared = {
   {"the same of no object", [](Pdf pdf) { dangle(pdf); pdf.put(10, "(We need 12 5 objects)"); }, kFine},
   {"a packed copy, and something is missing", [](Pdf pdf) { pdf.add(3, "").pack(12, {3}).endRevision(); dangle(pdf); },
    "some readers mix older objects with the newest"},
+  {"a packed copy, and a comment with a reply is freed", [](Pdf pdf) {
+     pdf.add(3, "").pack(12, {3}).endRevision().put(7, "[10 0 R]").put(10, "<</Rect[]/IRT 8 0 R>>").free(8);
+   }, kFine},
   {"an object in the line of a mark, and something is missing", [](Pdf pdf) { dangle(pdf); pdf.spoil("%%EOF\n", "%%EOF").add(3, "/Tabs/R"); },
    kOverlooked},
   {"encrypted data that end like a number", [](Pdf pdf) { encrypt(pdf.put(7, "[10 0 R]").put(10, streamOf("", "\n8"))); }, kFine, encrypt},

@@ -23,8 +23,7 @@ std::vector<Entry> Copies::of(u32 number) {
   std::vector<Entry> copies;
   for (const Entry& entry : history.later) {
     if (!counts(entry)) continue;
-    const bool isReplaced = last && entry.isPlain() && last->generation >= entry.generation;
-    if (!isReplaced || keepsDictionary(entry, *last))
+    if (!last || !entry.isPlain() || last->generation < entry.generation)
       copies.push_back(entry);
     else if (last->generation > entry.generation)
       copies.push_back({.number = number});
@@ -46,18 +45,12 @@ bool Copies::isCertain(u32 number) {
 bool Copies::isOverlooked(const Entry& entry) {
   const Entry* const stored =
       entry.isPacked() ? references_.find(static_cast<u32>(entry.place), entry.age) : &entry;
-  return stored && stored->isPlain() && overlooked_.contains(objects_.behindSpace(stored->place));
+  return stored && overlooked_.contains(objects_.behindSpace(stored->place));
 }
 
 History Copies::historyOf(u32 number) const {
   return cos::historyOf(std::ranges::equal_range(references_.entries(), number, {}, &Entry::number),
                         signedAge_);
-}
-
-// MuPDF may keep that of a stream for what has its number later.
-bool Copies::keepsDictionary(const Entry& entry, const Entry& later) {
-  const auto isStream = [&](const Entry& each) { return objects_.of(each, each.age).isStream(); };
-  return isStream(entry) && !isStream(later);
 }
 
 }  // namespace host::cos

@@ -27,8 +27,6 @@ class Copies {
   History historyOf(u32 number) const;
 
  private:
-  bool keepsDictionary(const Entry& entry, const Entry& later);
-
   StoredObjects& objects_;
   const CrossReferences& references_;
   const i32 signedAge_;

@@ -46,7 +46,7 @@ void checkOffsets(StoredObjects& objects, const Reach& now) {
   for (const auto& [entry, object] : now.objects) {
     if (!entry->isPlain() || entry->place > references.largestNumber()) continue;
     const Entry* other = references.find(static_cast<u32>(entry->place));
-    const StoredObject* container = other && other->isPlain() ? objects.known(*other) : nullptr;
+    const StoredObject* container = other ? objects.known(*other) : nullptr;
     if (!container || container->type != StoredObject::Type::kContainer) continue;
     require(std::ranges::count(objects.membersOf(*container), entry->number, &StoredObject::number) == 0,
             "the offset of an object is the number of an object stream with a copy of it");
@@ -60,21 +60,13 @@ bool isLayer(StoredObjects& objects, const Entry& entry) {
 
 // Of an object in an object stream any will do, but pdf.js tells layers apart by it.
 void checkGenerations(StoredObjects& objects, const Reach& now, i32 signedAge) {
-  const CrossReferences& references = objects.references();
-  for (const Reach::Found& found : now.objects) {
-    if (found.entry->age >= signedAge) continue;
-    const Entry* then = references.find(found.entry->number, signedAge);
-    const StoredObject* before = then && then->isInUse() ? objects.known(*then) : nullptr;
-    for (const Reference& reference : found.object->references) {
-      const Entry* entry = references.find(reference.number);
-      if (!entry || !entry->isPacked()) continue;
-      const Entry* old = references.find(reference.number, signedAge);
-      const bool hadOne = old && old->isPlain();
-      require(reference.generation == (hadOne ? old->generation : 0) ||
-                  (before && std::ranges::count(before->references, reference)) || !isLayer(objects, *entry),
-              "a reference has another generation than its object");
-    }
-  }
+  const auto isMistaken = [&](const Reference& reference) {
+    const Entry* entry = objects.references().find(reference.number);
+    return reference.generation > 0 && entry && entry->isPacked() && isLayer(objects, *entry);
+  };
+  for (const auto& [entry, object] : now.objects)
+    require(entry->age >= signedAge || std::ranges::none_of(object->references, isMistaken),
+            "a reference has another generation than its object");
 }
 
 // Whether it stands in the file itself, as its first entry says, and none with a higher generation hides
@@ -127,7 +119,7 @@ void checkKey(StoredObjects& objects) {
   const Section& last = objects.references().sections().front();
   ObjectStore& values = objects.values();
   const u32 key = values.unread(values.value(objects.valueOf(last.trailer), "Encrypt")).number;
-  require(last.isStream || key == 0 || key < objects.sizeOf(last), "some readers don't find the encryption");
+  require(key < objects.sizeOf(last), "some readers don't find the encryption");
 }
 
 }  // namespace

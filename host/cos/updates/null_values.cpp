@@ -21,14 +21,14 @@ void noteLinks(const ObjectStore& values, Slot value, std::vector<Link>& links) 
   if (const Dict* dict = object.as<Dict>()) {
     for (const auto& [key, member] : dict->entries) {
       const Object& entry = values.unread(member);
-      if (entry.number || entry.isNull()) {
+      if (entry.isNull()) {
         work.spend(sizeof(Link));
         links.push_back({entry.number, key});
       } else {
         noteLinks(values, member, links);
       }
     }
-  } else if (object.as<Array>()) {
+  } else {
     values.eachMember(value, [&](Slot item) { noteLinks(values, item, links); });
   }
 }
@@ -66,17 +66,16 @@ class Check {
 
   bool hasOnlySignedNulls(const StoredObject& object) {
     if (!mayHaveOneOf(nulls_, object)) return true;
-    const Entry* const entry = objects_.references().find(object.number, then_.age);
-    const bool isNew = !then_.reach.numbers.contains(object.number) || !entry || !entry->isInUse();
-    const std::vector<Link> signedOnes =
-        isNew ? std::vector<Link>() : linksOf(objects_.of(*entry, then_.age));
+    const bool isNew = !then_.reach.numbers.contains(object.number) || signedNulls_.contains(object.number);
+    std::vector<Link> signedOnes;
+    if (!isNew)
+      signedOnes = linksOf(objects_.of(*objects_.references().find(object.number, then_.age), then_.age));
     return std::ranges::all_of(linksOf(object), [&](const Link& link) {
       if (!nulls_.contains(link.number)) return true;
-      if (isNew) return isCopy(link) || (link.number && isLinkOfComment(link.key));
-      const bool isHarmless = link.number && !isHeeded(link.key);
+      if (isNew) return isCopy(link) || isLinkOfComment(link.key);
       return std::ranges::any_of(signedOnes, [&](const Link& before) {
-        return before.key == link.key &&
-               (signedNulls_.contains(before.number) || (isHarmless && before == link));
+        return (before.key == link.key && signedNulls_.contains(before.number)) ||
+               (before == link && !isHeeded(link.key));
       });
     });
   }

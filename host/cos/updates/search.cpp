@@ -55,8 +55,7 @@ bool isHarmlessAsObjects(std::string_view data) {
 
 }  // namespace
 
-Search::Search(const StoredObjects& objects, i64 from)
-    : file_(objects.file()), isEncrypted_(objects.reader().encryption()), from_(from) {}
+Search::Search(const StoredObjects& objects, i64 from) : file_(objects.file()), from_(from) {}
 
 // What stands in the line of a mark that ends the file passes for a comment.
 void Search::pass(const StoredObject& object, bool beginsLine) {
@@ -79,11 +78,9 @@ void Search::passStream(const StoredObject& stream, const std::string& head, boo
   require(read(stream.endMark - std::ssize(kHalfAnEnd), stream.endMark) != kHalfAnEnd, kMisread);
   for (i64 at = stream.data; at < stream.endMark; at += kPiece) {
     const std::string piece = read(at, std::min(at + kPiece + std::ssize(kType), stream.endMark));
-    require(stream.type == StoredObject::Type::kCrossReferences || !hasTypeOfCrossReferences(piece),
-            kMisread);
-    require(beginsLine || isHarmlessAsObjects(piece), kMisread);
+    require(!hasTypeOfCrossReferences(piece) && (beginsLine || isHarmlessAsObjects(piece)), kMisread);
   }
-  if (!stream.isDeflated && !isEncrypted_) streamEnds_.push_back(stream.endMark);
+  if (!stream.isDeflated) streamEnds_.push_back(stream.endMark);
 }
 
 void Search::end(i64 to) {

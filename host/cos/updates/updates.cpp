@@ -106,14 +106,10 @@ void Updates::checkRevisions(i64 signedEnd, size_t signedSection) {
 // Readers that repair the file find the cross-references in the place of an earlier object, or for a
 // reference that leads nowhere.
 bool Updates::isOfAnotherObject(u32 number, i32 age) {
-  const auto entries = std::ranges::equal_range(reader_.references().entries(), number, {}, &Entry::number);
-  const auto isOther = [&](const Entry& entry) {
-    const StoredObject* const object = entry.isPlain() ? objects_.at(entry.place, entry.age) : nullptr;
-    return entry.age > age && entry.isInUse() &&
-           !(object && object->type == StoredObject::Type::kCrossReferences);
-  };
-  const bool isReplaced = !entries.empty() && entries.front().age < age;
-  return (now().numbers.contains(number) && !isReplaced) || std::ranges::any_of(entries, isOther);
+  const auto isInUse = [](const Entry* entry) { return entry && entry->isInUse(); };
+  const CrossReferences& references = reader_.references();
+  return isInUse(references.find(number, age)) ||
+         (now().numbers.contains(number) && !isInUse(references.find(number)));
 }
 
 // Readers differ in whether they take the word of a table or of the stream beside it.
@@ -140,7 +136,7 @@ Reach Updates::reachOfTrailer(const std::string& text, size_t section) {
   // than the trailer names. Other readers then show no title, and with a stream of cross-references none
   // rebuilds.
   const Entry* const title = references.find(objects_.infoOf(text), references.ageOf(section));
-  if (title && title->isPlain() && title->generation > 0 && references.sections()[section].isStream)
+  if (title && title->generation > 0 && references.sections()[section].isStream)
     std::erase(trailer.references, Reference{title->number, 0});
   return reachFrom(trailer.references, objects_, references.ageOf(section));
 }

@@ -56,7 +56,9 @@ class Views {
  private:
   // A long text makes poppler look for all objects, and it may find that one is missing.
   bool looksForAll() const {
-    const auto hasLongText = [](const Reach::Found& found) { return found.object->slips & kLongText; };
+    const auto hasLongText = [](const Reach::Found& found) {
+      return found.entry->isPlain() && (found.object->slips & kLongText);
+    };
     return !sections_.front().isStream && std::ranges::any_of(now_.objects, hasLongText);
   }
 

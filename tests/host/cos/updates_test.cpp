@@ -69,7 +69,7 @@ TEST_F(Updates, MayNotPushTheEndOutOfSightByOneByte) {
 }
 
 TEST_F(Updates, MayNameACompressedObjectInAnyGeneration) {
-  load(oddBytes("any generation of a compressed object").make(anySignature).bytes());
+  load(oddBytes("any generation of a compressed object, or of none").make(anySignature).bytes());
   EXPECT_EQ(hostCoreTool_CosObjGetID(at(spare(), "0")), 8u);
 }
 

@@ -342,6 +342,8 @@ TEST_F(Prepared, AnUpdateMayNotMakeReadersRepairTheFile) {
        pdf.put(kNew, pdf.textOf(kResources)).edit(kPage, ref(kResources), ref(kNew)).pack(kNew + 1, {kNew});
      },
      [](Pdf pdf) { pdf.inTrailer("/Info" + ref(kNew + 2)); }, "???+"},
+    {"a page that some overlook, though none repairs the file", withoutDoubt,
+     [](Pdf pdf) { laterUpdate("turned, then back in the line of a mark").write(pdf); }, "???+"},
     {"a draft in an object stream", withDraft, addTable, "++++"},
     {"the same behind a low /Size", withDraft, countShort, "???+"},
     {"a draft with a key repeated", [](Pdf pdf) {
