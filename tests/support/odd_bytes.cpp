@@ -672,7 +672,6 @@ const std::vector<OddBytes> kPrepared = {
   {"a reply to something odd", [](Pdf pdf) { pdf.put(7, "[10 0 R]").put(10, "<</Rect[]/IRT 8 0 R>>"); }, kStray, [](Pdf pdf) { pdf.put(8, "[x]"); }},
   {"a title that has never been there", [](Pdf pdf) { touch(pdf.inTrailer("/Info 99 0 R")); }, kFine},
 
-  {"encrypted data whose end looks like a number", [](Pdf pdf) { data(pdf, "12"); encrypt(pdf); }, kMisread, encrypt},
   {"an encrypted string and data", [](Pdf pdf) { encryptWithAes(pdf.put(10, streamOf("/A<"s + kPadded + ">/B()", fromHex(kPadded)))); }, kFine, encryptWithAes},
   {"the encryption written again", writeEncryption, kFine, writeEncryption},
   {"a string without true padding", [](Pdf pdf) { encryptWithAes(pdf.put(10, "<</A[<"s + kBadlyPadded + ">]>>")); }, kPadding, encryptWithAes},

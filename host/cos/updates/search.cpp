@@ -55,7 +55,8 @@ bool isHarmlessAsObjects(std::string_view data) {
 
 }  // namespace
 
-Search::Search(const StoredObjects& objects, i64 from) : file_(objects.file()), from_(from) {}
+Search::Search(const StoredObjects& objects, i64 from)
+    : file_(objects.file()), isEncrypted_(objects.reader().encryption()), from_(from) {}
 
 // What stands in the line of a mark that ends the file passes for a comment.
 void Search::pass(const StoredObject& object, bool beginsLine) {
@@ -80,7 +81,8 @@ void Search::passStream(const StoredObject& stream, const std::string& head, boo
     const std::string piece = read(at, std::min(at + kPiece + std::ssize(kType), stream.endMark));
     require(!hasTypeOfCrossReferences(piece) && (beginsLine || isHarmlessAsObjects(piece)), kMisread);
   }
-  if (!stream.isDeflated) streamEnds_.push_back(stream.endMark);
+  // Others may hide it by chance, which counts only where poppler repairs the file.
+  if (!stream.isDeflated && !isEncrypted_) streamEnds_.push_back(stream.endMark);
 }
 
 void Search::end(i64 to) {

@@ -26,6 +26,7 @@ class Search {
   void passStream(const StoredObject& stream, const std::string& head, bool beginsLine);
 
   const FileBytes& file_;
+  const bool isEncrypted_;
   const i64 from_;
   std::vector<i64> objects_, streamEnds_;  // that poppler must find, in their order
 };
