@@ -144,7 +144,9 @@ void widen(Pdf pdf, size_t place, size_t zeros, const std::string& widths) {
 
 // Brings the next object to this place.
 void fillUpTo(Pdf pdf, size_t place) { pdf.hide(std::string(place - pdf.bytes().size() - 1, ' ') + '\n'); }
-void longText(Pdf pdf) { pdf.put(7, "<</A<</B(" + std::string(300, 'a') + ")>>>>"); }
+void longText(Pdf pdf, int number = 7, size_t length = 300) {
+  pdf.put(number, "<</A<</B(" + std::string(length, 'a') + ")>>>>");
+}
 void nameWrongFreeObject(Pdf pdf) { pdf.inTrailer("").spoil("0000000000 00001 f", "0000009999 00001 f"); }
 
 void emptyTwice(Pdf pdf) { pdf.put(8, streamOf("", "")).endRevision().put(8, streamOf("/A 1", "")); }
@@ -455,22 +457,25 @@ const std::vector<OddBytes> kSections = {
   {"white space before the first packed object", [](Pdf pdf) { pack(pdf); pdf.put(12, streamOf("/Type/ObjStm/N 2/First 10", "10 4 11 6     1 [2]")); },
    "an object stream doesn't begin with its first object"},
 
-  {"a long text", longText, kFine},
+  {"a long text", [](Pdf pdf) { longText(pdf); }, kFine},
   {"the same behind a wrong free object", [](Pdf pdf) { longText(pdf); nameWrongFreeObject(pdf); }, kLongText},
   {"a short text behind one", [](Pdf pdf) { touch(pdf); nameWrongFreeObject(pdf); }, kFine},
   {"the number of an object stream inside a long text", [](Pdf pdf) { fillUpTo(pdf, 9000); longText(pdf); pdf.put(10, "1").pack(9100, {10}); }, kLongText},
   {"one behind it", [](Pdf pdf) { fillUpTo(pdf, 9000); longText(pdf); pdf.put(10, "1").pack(9900, {10}); }, kFine},
   {"one inside it, signed so", touch, kFine, [](Pdf pdf) {
-     pdf.put(7, "(" + std::string(20'000, 'a') + ")").put(10, "1").pack(9100, {10});
+     longText(pdf, 7, 20'000);
+     pdf.put(10, "1").pack(9100, {10});
    }},
+  {"one that comes inside a signed one", [](Pdf pdf) { pdf.put(10, "1").pack(9100, {10}); }, kLongText, [](Pdf pdf) { longText(pdf, 7, 20'000); }},
   {"a long text in an object stream", [](Pdf pdf) {
-     pdf.put(7, "[11 0 R]").put(11, "(" + std::string(300, 'a') + ")").pack(12, {11});
-     nameWrongFreeObject(pdf.endRevision());
+     longText(pdf.put(7, "[11 0 R]"), 11);
+     nameWrongFreeObject(pdf.pack(12, {11}).endRevision());
    }, kFine},
   {"the same beside an older copy of something", [](Pdf pdf) {
-     pdf.put(7, "[11 0 R]").put(11, "(" + std::string(300, 'a') + ")").add(3, "").pack(12, {3, 11});
-     touch(pdf.endRevision());
+     longText(pdf.put(7, "[11 0 R]"), 11);
+     touch(pdf.add(3, "").pack(12, {3, 11}).endRevision());
    }, kFine},
+  {"one beside it, behind a stream", [](Pdf pdf) { longText(pdf); pdf.add(3, "").pack(12, {3}); }, kFine},
 
   {"an entry twice", [](Pdf pdf) { touch(pdf); moreLines(pdf, "10 1\n" + lineOf(pdf.endRevision(), "10 0 obj")); }, kFine},
   {"free and in use", [](Pdf pdf) { moreLines(pdf.free(4), "4 1\n" + lineOf(pdf, "4 0 obj")); }, kTwice},
