@@ -102,14 +102,21 @@ size_t searchLines(std::string_view text, size_t left, const Procedure& procedur
 }
 
 // Any word may begin an object. Behind one that doesn't, it goes on in the next line, or else behind what it
-// took for numbers.
+// took for numbers: then it overlooks the end of a stream.
 size_t searchWords(std::string_view text, size_t left, const Procedure& procedure) {
   const auto isWhite = [](char c) { return classOf(c) == kSpace; };
   std::string_view rest = text;
   while (true) {
     const std::string_view word(std::ranges::find_if_not(rest, isWhite), rest.end());
-    if (word.size() <= left) return text.size() - word.size();
+    const std::string_view before = rest.substr(0, rest.size() - word.size());
+    const size_t line = before.find_last_of("\r\n");
+    const bool beginsLine = line != before.npos;
+    if (word.size() <= left) {
+      const size_t next = text.size() - word.size(), lineEnd = text.size() - rest.size() + line;
+      return beginsLine && lineEnd > 0 ? lineEnd : next;
+    }
     rest = word;
+    if (beginsLine && word.starts_with(kStreamEnd)) procedure({.place = word.data() - text.data()});
     const std::optional<i32> number = takeNumber(rest);
     rest = behindSpaces(rest);
     const std::optional<i32> generation = number ? takeNumber(rest) : std::nullopt;

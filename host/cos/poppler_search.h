@@ -19,7 +19,7 @@ struct FoundByPoppler {
 // In the order of the file, from the line on in which a place is.
 void searchAsPoppler(const FileBytes& file, i64 from, i64 to,
                      const std::function<void(const FoundByPoppler&)>& procedure);
-// The same for objects since version 26, which finds them behind any white space.
+// The same since version 26, which finds objects behind any white space.
 void searchAsNewPoppler(const FileBytes& file, i64 from, i64 to,
                         const std::function<void(const FoundByPoppler&)>& procedure);
 

@@ -714,6 +714,14 @@ const std::vector<OddBytes> kPrepared = {
    "some readers overlook the end of a stream", encrypt},
   {"content that is packed otherwise than it was signed", packContent, kFine, storeLengthElsewhere},
   {"the same, and the last size is too small", [](Pdf pdf) { touch(pdf); packContent(pdf.inTrailer("/Size 10")); }, kOlderStream, storeLengthElsewhere},
+  {"the same for cross-references that omit themselves", [](Pdf pdf) { packContent(pdf); pack(pdf.inTrailer("/Size 13")); pdf.spoil("100 1 ]", "]"); },
+   kOlderStream, storeLengthElsewhere},
+  {"content where none was, and the last size is too small", [](Pdf pdf) { touch(pdf); packContent(pdf.inTrailer("/Size 10")); }, kFine,
+   [](Pdf pdf) { pdf.put(4, streamOf("", "")); }},
+  {"data behind which poppler 26 reads on, and something is missing", [](Pdf pdf) {
+     pdf.put(7, "[9 0 R 10 0 R]");
+     dataBefore(pdf, "", "71203430203336", "\r");
+   }, "some readers overlook the end of a stream"},
   {"the encryption beyond the last size", [](Pdf pdf) { pdf.put(7, "1").inTrailer("/ID[(i)(i)]/Encrypt 9 0 R/Size 8"); },
    "some readers don't find the encryption", writeEncryption},
   {"signed with a reference to nothing", [](Pdf pdf) { content(pdf.put(7, "[9 0 R 1]"), "q Q", "\n"); }, kFine, dangle},

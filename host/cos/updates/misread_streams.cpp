@@ -1,7 +1,6 @@
 #include "host/cos/updates/misread_streams.h"
 
 #include <algorithm>
-#include <array>
 #include <vector>
 
 namespace host::cos {
@@ -21,14 +20,6 @@ bool lacksData(const StoredObject* stream) { return stream && stream->length == 
 // Where the length of a stream isn't stored with it, MuPDF may keep its dictionary for the next copy: any
 // data can hold objects then, or draw what they didn't.
 bool keepsDictionary(const StoredObject* stream) { return stream && stream->ownLength.value_or(0) <= 0; }
-
-bool arePackedAlike(StoredObjects& objects, const StoredObject& one, const StoredObject& other) {
-  ObjectStore& values = objects.values();
-  const Slot a = objects.valueAt(one.value), b = objects.valueAt(other.value);
-  return std::ranges::all_of(std::array{"Filter", "DecodeParms"}, [&](const char* key) {
-    return isSameValue(values, values.value(a, key), values, values.value(b, key));
-  });
-}
 
 }  // namespace
 
@@ -59,13 +50,14 @@ bool isStreamMisread(StoredObjects& objects, const History& history) {
   return false;
 }
 
-bool isUnpackedAsBefore(StoredObjects& objects, const History& history) {
+bool isReadByOlderDictionary(StoredObjects& objects, const History& history) {
   const Entry newest = history.newest();
-  return std::ranges::any_of(history.then, [&](const Entry& copy) {
-    if (copy.isSamePlace(newest)) return false;
-    const StoredObject *const before = streamOf(objects, copy), *const now = streamOf(objects, newest);
-    return keepsDictionary(before) && now && !arePackedAlike(objects, *before, *now);
-  });
+  return newest.isPlain() && std::ranges::any_of(history.then, [&](const Entry& copy) {
+           const StoredObject* const stream = copy.isSamePlace(newest) ? nullptr : streamOf(objects, copy);
+           // The empty look of a field that was filled in since has nothing to lose.
+           const bool wasEmpty = &copy == &history.then[0] && lacksData(stream);
+           return keepsDictionary(stream) && !wasEmpty;
+         });
 }
 
 }  // namespace host::cos

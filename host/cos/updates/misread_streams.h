@@ -9,7 +9,8 @@ namespace host::cos {
 // Whether that may happen to one of the copies that came since the signed revision.
 bool isStreamMisread(StoredObjects& objects, const History& history);
 
-// Whether MuPDF, where it repairs the file, may unpack the newest copy as a signed one or a draft was packed.
-bool isUnpackedAsBefore(StoredObjects& objects, const History& history);
+// Whether MuPDF, where it repairs the file, may keep the dictionary of a signed copy or a draft for the
+// newest.
+bool isReadByOlderDictionary(StoredObjects& objects, const History& history);
 
 }  // namespace host::cos

@@ -23,6 +23,21 @@ bool isRepairedForSize(StoredObjects& objects, size_t section, const Reach& reac
                              [&](const Entry& entry) { return entry.age >= age && entry.number > largest; });
 }
 
+// MuPDF counts the streams of cross-references, too, which may be missing from what they list.
+bool hasStreamBeyondSize(StoredObjects& objects) {
+  constexpr size_t kLongestNumber = 20;
+  const std::deque<Section>& sections = objects.references().sections();
+  const i64 size = objects.sizeOf(sections.front());
+  const auto isBeyond = [&](i64 place) {
+    const std::string_view text = objects.bytesAt(objects.behindSpace(place), kLongestNumber);
+    return Scanner(text).integer().value_or(0) >= size;
+  };
+  return std::ranges::any_of(sections, [&](const Section& section) {
+    const i64 side = objects.values().integer(objects.valueOf(section.trailer), "XRefStm").value_or(0);
+    return (section.isStream && isBeyond(section.start)) || (side > 0 && isBeyond(side));
+  });
+}
+
 // What it holds is found, too, and preferred by some.
 bool isObjectStream(std::string_view object) {
   const std::string_view head = object.substr(0, object.find("stream"));
@@ -70,19 +85,21 @@ bool isRepairedByMuPdf(StoredObjects& objects, const Reach& now) {
     const Entry* const container = references.find(static_cast<u32>(entry.place));
     return !container || !container->isPlain();
   };
-  return isRepairedForSize(objects, 0, now) || std::ranges::any_of(references.entries(), isLost);
+  return isRepairedForSize(objects, 0, now) || hasStreamBeyondSize(objects) ||
+         std::ranges::any_of(references.entries(), isLost);
 }
 
 void requireOwnObjects(StoredObjects& objects, const Reach& now, i32 signedAge) {
-  std::unordered_set<i64> streamEnds;
-  for (const auto search : {&searchAsPoppler, &searchAsNewPoppler})
+  for (const auto search : {&searchAsPoppler, &searchAsNewPoppler}) {
+    std::unordered_set<i64> streamEnds;
     for (const auto& [number, found] : takenBy(*search, objects, now, streamEnds))
       require(isListedAt(objects, number, found.place),
               "some readers take what is attached or written for the document");
-  // Encrypted data and those without a last block may end by chance with what it takes for half a number.
-  for (const auto& [entry, object] : now.objects)
-    require(entry->age >= signedAge || !object->isStream() || streamEnds.contains(object->endMark),
-            "some readers overlook the end of a stream");
+    // Encrypted data and those without a last block may end by chance with what it takes for half a number.
+    for (const auto& [entry, object] : now.objects)
+      require(entry->age >= signedAge || !object->isStream() || streamEnds.contains(object->endMark),
+              "some readers overlook the end of a stream");
+  }
 }
 
 }  // namespace host::cos

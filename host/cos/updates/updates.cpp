@@ -120,7 +120,7 @@ void Updates::checkDisputed(i32 signedAge) {
   eachHistory(references.entries(), signedAge, [&](const History& history) {
     const bool isReached = now().numbers.contains(history.newest().number);
     require(!isStreamMisread(objects_, history) &&
-                !(isRepaired && isReached && isUnpackedAsBefore(objects_, history)),
+                !(isRepaired && isReached && isReadByOlderDictionary(objects_, history)),
             "some readers take a stream for an older one");
     require(std::ranges::none_of(history.then, isDisputed) ||
                 std::ranges::none_of(history.later, &Entry::isInUse),

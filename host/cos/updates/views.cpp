@@ -87,7 +87,7 @@ class Views {
 
   // What copies lead to belongs to the view, too.
   ReaderView of(size_t section, Choice choice, size_t index = 0) {
-    // Only MuPDF prefers packed copies, and only up to 1.25.
+    // Only MuPDF up to 1.25 and poppler since 26 prefer packed copies.
     ReaderView view{sections_[section].trailer, {}, choice != Choice::kPacked};
     std::vector<u32> waiting = rewritten_;
     waiting.push_back(objects_.catalogOf(sections_[section]));
@@ -153,7 +153,7 @@ class Views {
     const auto place = [](const Entry& entry) { return entry.isPacked() ? entry.place : 0; };
     const Entry& found = *std::ranges::max_element(copies, {}, place);
     if (found.isPacked()) return found;
-    const Entry* const draft = draftLike(copies, &Entry::isPacked, isRepairedByMuPdf_);
+    const Entry* const draft = draftLike(copies, &Entry::isPacked, isRepairedByMuPdf_ || byPopplerSince_);
     return draft ? *draft : copies[0];
   }
 
