@@ -362,6 +362,12 @@ const std::vector<OddBytes> kSyntax = {
   {"the same without the end of a line", [](Pdf pdf) { flushed(pdf, " "); }, kPacking},
   {"the same with blanks before that", [](Pdf pdf) { flushed(pdf, "  \r\n"); }, kPacking},
   {"the same before an object", [](Pdf pdf) { flushed(pdf, "\n"); pdf.put(11, "<</Type/Annot>>"); }, kFine},
+  {"the same behind a long text", [](Pdf pdf) {
+     std::string text;
+     for (int i = 0; i < 129; ++i) text += "61";
+     dataBefore(pdf, "/Filter/FlateDecode", "789C0081007EFF" + text + "000000FFFF", "\n");
+     pdf.put(11, "<</Type/Annot>>");
+   }, kPacking},
   {"the same before a comment, which Ghostscript unpacks", [](Pdf pdf) { flushed(pdf, "\n"); pdf.hide("%\n"); }, kPacking},
   {"the same with data in the last block", [](Pdf pdf) { deflated(pdf, "789C2A0400000100FEFF72"); }, kPacking},
   {"the same with codes in it", [](Pdf pdf) { deflated(pdf, "789C9A30010800"); }, kPacking},

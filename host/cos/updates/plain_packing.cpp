@@ -55,11 +55,12 @@ bool endsWithLine(StoredObjects& objects, const StoredObject& stream) {
 
 // What readers may unpack behind data without a last block. MuPDF takes all up to the word that ends them,
 // and Ghostscript goes on in the file. It fails at a carriage return, and behind a short text soon after:
-// that leaves a forger nothing to choose, as he could in a comment.
+// that leaves a forger nothing to choose or to copy, as he could in a comment or from a longer text.
 std::string behindData(StoredObjects& objects, const StoredObject& stream) {
   constexpr size_t kWordsAndNextHead = 32;
-  if (!endsWithLine(objects, stream)) return {};
+  constexpr i64 kShort = 128;
   const std::string text = objects.file().read(stream.data + stream.length, kWordsAndNextHead);
+  if (!endsWithLine(objects, stream) || (text[0] == '\n' && stream.length > kShort)) return {};
   return text.substr(0, text.find('%'));
 }
 
