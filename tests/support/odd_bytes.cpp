@@ -698,6 +698,7 @@ const std::vector<OddBytes> kPrepared = {
   {"content that is named so without encryption", [](Pdf pdf) { pdf.add(1, "/Metadata 4 0 R"); }, kFine},
   {"an attached document", touch, kFine, attach},
   {"the same, and something is missing", dangle, kAttached, attach},
+  {"the same, and it was missing when this was signed", touch, kFine, [](Pdf pdf) { attach(pdf); dangle(pdf); }},
   {"the same, and an object stream is freed", [](Pdf pdf) { pdf.free(12); }, kAttached, [](Pdf pdf) { attach(pdf); pdf.put(11, "1").pack(12, {11}); }},
   {"the same, whose object was written again", [](Pdf pdf) { dangle(pdf); pdf.add(4, ""); }, kFine, attach},
   {"one with an object stream, and something is missing", dangle, kAttached, [](Pdf pdf) {

@@ -89,11 +89,15 @@ bool isRepairedByMuPdf(StoredObjects& objects, const Reach& now) {
          std::ranges::any_of(references.entries(), isLost);
 }
 
-void requireOwnObjects(StoredObjects& objects, const Reach& now, i32 signedAge) {
+void requireOwnObjects(StoredObjects& objects, const Reach& now, i32 signedAge, const Reach* then) {
+  const auto wasFoundThen = [&](u32 number) {
+    const Entry* const newest = objects.references().find(number);
+    return then && then->numbers.contains(number) && newest && newest->age >= signedAge;
+  };
   for (const auto search : {&searchAsPoppler, &searchAsNewPoppler}) {
     std::unordered_set<i64> streamEnds;
     for (const auto& [number, found] : takenBy(*search, objects, now, streamEnds))
-      require(isListedAt(objects, number, found.place),
+      require(wasFoundThen(number) || isListedAt(objects, number, found.place),
               "some readers take what is attached or written for the document");
     // Encrypted data and those without a last block may end by chance with what it takes for half a number.
     for (const auto& [entry, object] : now.objects)

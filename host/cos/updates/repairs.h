@@ -12,6 +12,8 @@ bool isRepairedByMuPdf(StoredObjects& objects, const Reach& reach);
 // Raises kErrFailed when they find something in place of the document's objects, those of a file that is
 // attached as it is, or words such as "12 5 objects"; or when they read on behind the data of a stream that
 // was appended since.
-void requireOwnObjects(StoredObjects& objects, const Reach& now, i32 signedAge);
+// When they repaired the file already when it was signed, they found the same there: `then` is what it could
+// reach.
+void requireOwnObjects(StoredObjects& objects, const Reach& now, i32 signedAge, const Reach* then);
 
 }  // namespace host::cos

@@ -15,6 +15,7 @@ enum class Choice {
   kNoticed,
   kPlain,
   kPacked,   // in the object stream with the highest number
+  kIndexed,  // packed with the highest index
   kHighest,  // by their generation
   kAny,      // the one with an index, or the oldest
   kNew       // the same, but only of objects that are new
@@ -27,13 +28,17 @@ class Views {
         references_(objects.references()),
         sections_(references_.sections()),
         now_(now),
+        then_(then),
         copies_(objects, signedSection),
         isRepaired_(isRepairedByPoppler(objects, 0, now) || looksForAll()),
         byPopplerSince_(isRepaired_ && !isRepairedByPoppler(objects, signedSection, then)),
         isRepairedByMuPdf_(isRepairedByMuPdf(objects, now)) {
     std::unordered_set<u32> catalogs;
-    for (size_t section = 0; section <= signedSection; ++section)
-      if (catalogs.insert(objects.catalogOf(sections_[section])).second) trailers_.push_back(section);
+    // Since version 26 poppler prefers that of the last stream, even of a draft.
+    for (size_t section = 0; section < sections_.size(); ++section)
+      if ((section <= signedSection || (byPopplerSince_ && sections_[section].isStream)) &&
+          catalogs.insert(objects.catalogOf(sections_[section])).second)
+        trailers_.push_back(section);
     eachHistory(references_.entries(), references_.ageOf(signedSection), [&](const History& history) {
       const u32 number = history.newest().number;
       const bool hasOthers = !history.later.empty() ||
@@ -46,7 +51,9 @@ class Views {
   std::vector<ReaderView> all() {
     require(!isRepaired_ || std::ranges::none_of(rewritten_, [&](u32 number) { return isMixed(number); }),
             "some readers mix older objects with the newest");
-    if (isRepaired_ || isRepairedByMuPdf_) requireOwnObjects(objects_, now_, copies_.signedAge());
+    const bool isRepairedSince = byPopplerSince_ || isRepairedByMuPdf_;
+    if (isRepaired_ || isRepairedSince)
+      requireOwnObjects(objects_, now_, copies_.signedAge(), isRepairedSince ? nullptr : &then_);
     const auto isCertain = [&](u32 number) { return copies_.isCertain(number); };
     if (trailers_.size() == 1 && std::ranges::all_of(rewritten_, isCertain)) return {};
     for (const size_t section : trailers_) addAll(section);
@@ -79,6 +86,7 @@ class Views {
     add(of(section, Choice::kHighest));
     // poppler repairs only files that end with a table.
     if (!sections_.front().isStream) add(of(section, Choice::kPlain));
+    if (byPopplerSince_) add(of(section, Choice::kIndexed));
     size_t mostCopies = 1;
     for (const u32 number : rewritten_) mostCopies = std::max(mostCopies, copies_.of(number).size());
     for (size_t index = 0; index < mostCopies; ++index)
@@ -120,6 +128,8 @@ class Views {
         return plain(copies);
       case Choice::kPacked:
         return packed(copies);
+      case Choice::kIndexed:
+        return indexed(copies);
       case Choice::kNew:
         if (copies_.isSigned(copies.back())) return copies[0];
         [[fallthrough]];
@@ -150,11 +160,26 @@ class Views {
   }
 
   Entry packed(const std::vector<Entry>& copies) {
+    const std::vector<Entry> all = isRepairedByMuPdf_ ? withDrafts(copies) : copies;
     const auto place = [](const Entry& entry) { return entry.isPacked() ? entry.place : 0; };
-    const Entry& found = *std::ranges::max_element(copies, {}, place);
+    const Entry& found = *std::ranges::max_element(all, {}, place);
     if (found.isPacked()) return found;
-    const Entry* const draft = draftLike(copies, &Entry::isPacked, isRepairedByMuPdf_ || byPopplerSince_);
+    const Entry* const draft = draftLike(copies, &Entry::isPacked, false);
     return draft ? *draft : copies[0];
+  }
+
+  // Since version 26 poppler takes the index for a generation, and what is packed for newer than the rest.
+  Entry indexed(const std::vector<Entry>& copies) {
+    const std::vector<Entry> all = withDrafts(copies);
+    const auto index = [](const Entry& entry) { return entry.isPacked() ? i64{entry.index} : -1; };
+    const Entry& found = *std::ranges::max_element(all, {}, index);
+    return found.isPacked() ? found : plain(copies);
+  }
+
+  std::vector<Entry> withDrafts(std::vector<Entry> copies) const {
+    const std::span<const Entry> then = copies_.historyOf(copies[0].number).then;
+    copies.insert(copies.end(), then.begin(), then.end());
+    return copies;
   }
 
   // Null when there is none. It counts as what was signed, unless some reader only finds it now.
@@ -187,7 +212,7 @@ class Views {
   StoredObjects& objects_;
   const CrossReferences& references_;
   const std::deque<Section>& sections_;
-  const Reach& now_;
+  const Reach &now_, &then_;
   Copies copies_;
   const bool isRepaired_, byPopplerSince_, isRepairedByMuPdf_;
   // One for each catalog that a trailer has named since: whoever doesn't find that of the last goes by

@@ -346,6 +346,8 @@ TEST_F(Prepared, AnUpdateMayNotMakeReadersRepairTheFile) {
      [](Pdf pdf) { laterUpdate("turned, then back in the line of a mark").write(pdf); }, "???+"},
     {"a draft in an object stream", withDraft, addTable, "++++"},
     {"the same behind a low /Size", withDraft, countShort, "???+"},
+    {"the same where something is missing since, which poppler 26 takes", [](Pdf pdf) { withoutDoubt(pdf); withDraft(pdf); },
+     [](Pdf pdf) { pdf.add(kCatalog, "/PieceInfo<</Own[" + ref(kNew + 2) + "]>>"); }, "???+"},
     {"a draft with a key repeated", [](Pdf pdf) {
        const std::string page = pdf.textOf(kPage);
        pdf.add(kPage, "/Tabs/R/Tabs/S").endRevision().put(kPage, page);
