@@ -117,9 +117,8 @@ void checkMetadata(StoredObjects& objects, const Reach& now, size_t signedSectio
 // poppler 25 has no key when it repairs the file to find that, and takes new data for what they decrypt to.
 void checkKey(StoredObjects& objects) {
   const Section& last = objects.references().sections().front();
-  ObjectStore& values = objects.values();
-  const u32 key = values.unread(values.value(objects.valueOf(last.trailer), "Encrypt")).number;
-  require(key < objects.sizeOf(last), "some readers don't find the encryption");
+  require(objects.encryptionOf(last.trailer) < objects.sizeOf(last),
+          "some readers don't find the encryption");
 }
 
 }  // namespace
