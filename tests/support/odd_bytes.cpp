@@ -572,6 +572,8 @@ const std::vector<OddBytes> kPrepared = {
      touch(pdf);
      pdf.spoil("/L 00000-0000", "/L " + padded(pdf.endRevision().bytes().size(), 9).insert(5, "-"));
    }, kLinearized, [](Pdf pdf) { pdf.hide("30 0 obj<</Linearized 1/L 00000-0000>>endobj\n"); }},
+  {"another number that equals the length", [](Pdf pdf) { touch(pdf); pdf.spoil("/H 0000000000", "/H " + padded(pdf.endRevision().bytes().size())); }, kFine,
+   [](Pdf pdf) { pdf.hide("30 0 obj<</Linearized 1/L 9/H 0000000000>>endobj\n"); }},
   {"one behind a stray bracket", [](Pdf pdf) { touch(pdf); wakeLinearization(pdf); }, kLinearized,
    [](Pdf pdf) { pdf.hide("30 0 obj<</L 0000000000 > /Lineari#7aed 1>>endobj\n"); }},
 

@@ -19,14 +19,18 @@ bool isNumber(std::string word, i64 wanted) {
   return false;
 }
 
-// Readers forgive an odd spelling of all around it, each in its own way. No honest file says its later
-// length.
+// As the length of a linearization. Readers forgive an odd spelling of all around it, each in its own way. No
+// honest file says its later length.
 bool saysItsLength(const FileBytes& file) {
   const std::string text = file.read(0, kFarthestLength);
+  std::string key;  // the last name
   for (Scanner scanner(text); !scanner.atEnd();) {
     const std::string_view word = scanner.word();
-    if (isNumber(std::string(word), file.size())) return true;
-    if (word.empty()) scanner.skip();
+    if (key == "L" && isNumber(std::string(word), file.size())) return true;
+    if (!word.empty()) continue;
+    const bool isName = scanner.peek() == '/';
+    scanner.skip();
+    if (isName) key = scanner.name();
   }
   return false;
 }
