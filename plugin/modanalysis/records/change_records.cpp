@@ -1,6 +1,8 @@
 #include "plugin/modanalysis/records/change_records.h"
 
 #include <algorithm>
+#include <map>
+#include <tuple>
 
 #include "host/api/pdmodel.h"
 #include "plugin/foundation/cos/cos_utilities.h"
@@ -51,6 +53,20 @@ void eachMissing(const Map& known, const Map& view, Procedure procedure) {
       if (tells(object, record) && !(same != known.end() && tells(same->second, record)))
         procedure(key, record);
   }
+}
+
+// Direct comments have other slots in each view, so only the number of those with the same record tells
+// whether all are known.
+using AlikeComments = std::tuple<VRModType, Atom, i32, CQSText>;
+AlikeComments alike(const _t_AnnotModDetails& record) {
+  return {record.modType, record.subtype, record.pageIndex, record.name};
+}
+std::map<AlikeComments, int> countDirect(const miMap<RecordKey, _t_OneAnnotModStruct>& annots) {
+  std::map<AlikeComments, int> counts;
+  for (const auto& [key, annot] : annots)
+    for (const _t_AnnotModDetails& record : annot.changes)
+      if (key.slot) ++counts[alike(record)];
+  return counts;
 }
 
 // Without the object that the record is about, which goes with the view. False when something else has its
@@ -123,7 +139,10 @@ bool ChangeRecords::AddFrom(const ChangeRecords& view) {
     const bool isGone = record.modType == kModModified && deletedAnnotChanges.contains(annot);
     if (!isGone && !tells(undoneAnnotChanges[annot], record)) add(undoneAnnotChanges, annot, record);
   };
-  eachMissing(annotChanges, view.annotChanges, addUndone);
+  std::map<AlikeComments, int> direct = countDirect(annotChanges), ofView = countDirect(view.annotChanges);
+  eachMissing(annotChanges, view.annotChanges, [&](const RecordKey& annot, const _t_AnnotModDetails& record) {
+    if (!annot.slot || ofView[alike(record)] > direct[alike(record)]) addUndone(annot, record);
+  });
   eachMissing(deletedAnnotChanges, view.deletedAnnotChanges, addUndone);
   return isAll;
 }
