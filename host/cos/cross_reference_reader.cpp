@@ -132,8 +132,10 @@ class Rows {
 // One byte for the type, or none where no object is packed or free.
 bool areProperWidths(const std::vector<i64>& widths) { return widths.size() == 3 && widths[0] <= 1; }
 
-bool isProperRow(const Row& row) {
+bool isProperRow(i64 number, const Row& row) {
   if (row.second > INT64_MAX / 2) return false;
+  // Some programs give object 0 this generation. poppler forgives no other one that is so large.
+  if (number == 0 && row.type == 0 && row.third == 0xFFFFFFFF) return true;
   return row.type == 2 ? row.third <= kMostObjects
                        : row.third <= 0xFFFF && (row.type == 0 || (row.type == 1 && row.second != 0));
 }
@@ -258,7 +260,9 @@ class ChainReader {
         const std::optional<TableLine> line = readLine(scanner);
         if (!line) return false;
         notes_.beginsWithFreeOne |= i == 0 && *first == 1 && line->kind == 'f';
-        notes_.isSloppy |= line->generation > 0xFFFF || (line->kind == 'n' && line->offset == 0);
+        // Some programs give object 0 one more than is allowed.
+        notes_.isSloppy |=
+            (line->generation > 0xFFFF && *first + i > 0) || (line->kind == 'n' && line->offset == 0);
         // Some programs number the first subsection from 1 though it begins with the entry of object 0.
         if (i == 0 && *first == 1 && line->offset == 0 && line->generation == 0xFFFF) first = 0;
         addLine(*first + i, *line);
@@ -332,7 +336,7 @@ class ChainReader {
   }
 
   void addRow(i64 number, const Row& row) {
-    notes_.isSloppy |= !isProperRow(row);
+    notes_.isSloppy |= !isProperRow(number, row);
     if (number < 0 || number > INT32_MAX || row.second > INT64_MAX / 2) return;
     Entry entry = this->entry(number);
     entry.isOfStream = true;

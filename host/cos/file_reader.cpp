@@ -22,6 +22,13 @@ constexpr int kDeepestReading = 20;
 constexpr size_t kFirstWindow = 256;
 constexpr size_t kMostContainerBytes = size_t{1} << 28;
 
+// With something more in them, which draws nothing, but isn't what was signed.
+std::string misread(std::string data, const std::vector<Filter>& filters) {
+  constexpr char kMore[] = " n";
+  return isDeflated(filters) ? deflate(decode(std::move(data), {{.name = filters[0].name}}) + kMore)
+                             : data + kMore;
+}
+
 }  // namespace
 
 void FileReader::open(std::shared_ptr<const FileBytes> file, const std::string& header, bool repairs) {
@@ -59,6 +66,7 @@ void FileReader::openView(const FileReader& whole, const ReaderView& view) {
   setEncryption(whole.encryption_, whole.encryptionDictionary_);
   repairs_ = false;
   ignoresGenerations_ = true;
+  misread_ = view.misread;
   // As if it had been saved once more.
   references_ = whole.references_;
   Section section = references_.sections().front();
@@ -188,6 +196,8 @@ void FileReader::makeStream(ObjectStore& store, Slot slot, i64 data) {
   if (encryption_)
     cipher = encryption_->forStream(store, dict, store.unread(slot).number, store.unread(slot).generation);
   auto bytes = std::make_shared<StreamData>(file_, data, stored, std::move(cipher));
+  if (std::ranges::binary_search(misread_, data))
+    bytes = std::make_shared<StreamData>(misread(bytes->bytes(), filtersOf(store, dict)));
 
   // Callers find the length of what they can read.
   if (declared != bytes->length()) {

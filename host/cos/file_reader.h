@@ -118,6 +118,7 @@ class FileReader : public ObjectSource {
   mutable u32 highestMet_ = 0;
   bool repairs_ = true, isRebuilt_ = false, hasFormUnderOwnName_ = false;
   bool ignoresGenerations_ = false;
+  std::vector<i64> misread_;
   int depth_ = 0;
   std::unordered_set<u32> unfinished_;
   std::list<Container> containers_;         // the last used first

@@ -105,6 +105,36 @@ void putIntoNextGeneration(Pdf pdf, int number) {
 // What begins there goes unnoticed.
 Pdf behindMark(Pdf pdf) { return pdf.spoil("%%EOF\n", "%%EOF"); }
 
+std::string bytesOf(auto... values) { return {static_cast<char>(values)...}; }
+
+// Deflated data that are stored as they are, the last block marked or not.
+std::string storedBlocks(const std::string& data, bool isWhole) {
+  constexpr size_t kLargestBlock = 0xFFFF;
+  std::string blocks;
+  for (size_t at = 0; at == 0 || at < data.size(); at += kLargestBlock) {
+    const size_t size = std::min(data.size() - at, kLargestBlock);
+    blocks += bytesOf(isWhole && at + size == data.size(), size, size >> 8, ~size, ~size >> 8) +
+              data.substr(at, size);
+  }
+  return blocks;
+}
+
+// The data end with a flush before a mere line feed, as a widespread reader writes them. Only long ones
+// matter.
+constexpr size_t kLong = 129;
+std::string unendedStreamOf(const std::string& entries, const std::string& data, size_t least = kLong) {
+  std::string blocks = storedBlocks(data, false) + storedBlocks("", false);
+  while (blocks.size() < least) blocks += storedBlocks("", false);
+  return streamOf("/Filter/FlateDecode" + entries, "\x78\1" + blocks);
+}
+// The same stream again, whose length comes first.
+std::string unended(const std::string& stream, size_t least = kLong) {
+  const size_t end = stream.find(">>stream\n"), data = end + 9;
+  const size_t entries = std::min(stream.find('/', std::string_view("<</").size()), end);
+  return unendedStreamOf(stream.substr(entries, end - entries),
+                         stream.substr(data, stream.rfind("\nendstream") - data), least);
+}
+
 // clang-format off
 const std::vector<LaterUpdate> kHonest = {
   {"filled in", fillIn, "-+++", 0, "Fields filled in: name"},
@@ -412,6 +442,21 @@ const std::vector<LaterUpdate> kAllowedKeys = {
 
 // What only some readers would show, or what shows elsewhere than it stands.
 const std::vector<LaterUpdate> kDrawnOtherwise = {
+  {"content behind which some read on", [](Pdf pdf) { pdf.put(kContent, unended(pdf.textOf(kContent))); }, "???+", 1, kUntold},
+  {"the same for a time, in an object stream", [](Pdf pdf) {
+     const std::string page = pdf.textOf(kPage);
+     pdf.edit(kPage, ref(kContent), ref(kNew + 1)).put(kNew + 1, unended(pdf.textOf(kContent)));
+     pdf.pack(kNew, {kPage}).endRevision().put(kPage, page);
+   }, "???+", 1, kUntold},
+  {"the short look of a field, written so again", [](Pdf pdf) { pdf.put(kTotalLook, unended(pdf.textOf(kTotalLook), 0)); }, "++++", 0, kNothing},
+  {"a comment behind whose look they do", [](Pdf pdf) {
+     addAnnot(pdf, kNew, "<</Subtype/Square/Rect[0 0 9 9]/AP<</N" + ref(kNew + 1) + ">>>>");
+     pdf.put(kNew + 1, unendedStreamOf("/BBox[0 0 9 9]", "0 0 9 9 re f"));
+   }, "--++", 3, "1 comment added"},
+  {"the same as a part of its page", [](Pdf pdf) {
+     pdf.edit(kSecondPage, "]>>", "<</Subtype/Square/Rect[0 0 9 9]/AP<</N" + ref(kNew) + ">>>>]>>");
+     pdf.put(kNew, unendedStreamOf("/BBox[0 0 9 9]", "0 0 9 9 re f"));
+   }, "--++", 3, "1 comment added"},
   {"the form gains the font of a value", [](Pdf pdf) { pdf.add(kForm, "/DR<</Font<</F" + ref(kFont) + ">>>>"); }, "-++-", 0, "Fields filled in: bare"},
   {"the field gains it", [](Pdf pdf) { pdf.add(kBare, "/DR<</Font<</F" + ref(kFont) + ">>>>"); }, "-++-", 0, "Fields filled in: bare"},
   {"the field gains another", [](Pdf pdf) { pdf.add(kBare, "/DR<</Font<</G" + ref(kFont) + ">>>>"); }, "++++", 0, kNothing},
@@ -553,20 +598,11 @@ const std::vector<LaterUpdate> kFoundAgain = {
 
 }  // namespace
 
-// Blocks that are stored as they are, and their checksum.
 std::string flatedStreamOf(const std::string& entries, const std::string& data) {
-  constexpr size_t kLargestBlock = 0xFFFF;
   size_t low = 1, high = 0;
   for (const unsigned char byte : data) high = (high + (low = (low + byte) % 65521)) % 65521;
-  const auto bytes = [](auto... values) { return std::string{static_cast<char>(values)...}; };
-  std::string blocks;
-  for (size_t at = 0; at == 0 || at < data.size(); at += kLargestBlock) {
-    const size_t size = std::min(data.size() - at, kLargestBlock);
-    const bool isLast = at + size == data.size();
-    blocks += bytes(isLast, size, size >> 8, ~size, ~size >> 8) + data.substr(at, size);
-  }
   return streamOf("/Filter/FlateDecode" + entries,
-                  bytes(0x78, 1) + blocks + bytes(high >> 8, high, low >> 8, low));
+                  bytesOf(0x78, 1) + storedBlocks(data, true) + bytesOf(high >> 8, high, low >> 8, low));
 }
 
 const std::vector<LaterUpdates>& laterUpdates() {

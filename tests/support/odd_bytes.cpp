@@ -66,6 +66,10 @@ void data(Pdf pdf, const std::string& bytes) { pdf.put(10, streamOf("", bytes));
 void content(Pdf pdf, const std::string& bytes, const std::string& beforeMark) {
   pdf.put(4, "<</Length " + to_string(bytes.size()) + ">>stream\n" + bytes + beforeMark + "endstream");
 }
+void packWithoutType(Pdf pdf) {
+  pack(pdf);
+  pdf.spoil("/Type/XRef", std::string(10, ' '));
+}
 // Ends the revision as pypdf does.
 void packOpenly(Pdf pdf) {
   pack(pdf);
@@ -280,7 +284,9 @@ const std::vector<OddBytes> kSyntax = {
   {"a name that ends early in Chrome", [](Pdf pdf) { pdf.inTrailer("/Root 1 0 R/Root\x80 8 0 R"); }, kZero},
   {"half an escape", [](Pdf pdf) { pdf.put(10, "/A#4"); }, kEscape},
   {"a zero in a key", [](Pdf pdf) { pdf.put(10, "<</A#00 1>>"); }, kEscape},
-  {"a bare reference", [](Pdf pdf) { pdf.put(10, "4 0 R"); }, kNoEnd},
+  {"a bare reference", [](Pdf pdf) { pdf.put(7, "[10 0 R]").put(10, "4 0 R"); }, kNoEnd},
+  {"one that is only named as /Info, as Preview does", [](Pdf pdf) { pdf.put(10, "10 0 R").add(1, "/Info 10 0 R").inTrailer("/Info 10 0 R"); }, kFine},
+  {"half of one", [](Pdf pdf) { pdf.put(10, "4 0"); }, kNoEnd},
   {"no endobj", [](Pdf pdf) { data(pdf, "a"); pdf.spoil("endobj", "      "); }, kNoEnd},
   {"data on the line of the keyword", [](Pdf pdf) { pdf.put(10, "<</Length 2>>stream a\nendstream"); }, kStray},
   {"white space behind the data", [](Pdf pdf) { content(pdf, "q Q", std::string(5000, ' ') + "\r\n"); }, kFine},
@@ -293,6 +299,9 @@ const std::vector<OddBytes> kSyntax = {
      pdf.put(4, streamOf("", "Q"));
    }, kOlderStream},
   {"a stream without data written twice", emptyTwice, kFine, [](Pdf pdf) { pdf.put(8, streamOf("", "q Q")); }},
+  {"the same where nothing is deflated", [](Pdf pdf) {
+     pdf.put(8, streamOf("", "")).endRevision().put(8, streamOf("/Filter/FlateDecode", fromHex("789C030000000001")));
+   }, kFine, [](Pdf pdf) { pdf.put(8, streamOf("", "q Q")); }},
   {"the same where no stream was", emptyTwice, kOlderStream},
   {"data behind the end of deflated ones", [](Pdf pdf) { deflated(pdf, "789C0300000000016162"); }, kPacking},
   {"up to the limits", [](Pdf pdf) {
@@ -366,9 +375,8 @@ const std::vector<OddBytes> kSyntax = {
      std::string text;
      for (int i = 0; i < 129; ++i) text += "61";
      dataBefore(pdf, "/Filter/FlateDecode", "789C0081007EFF" + text + "000000FFFF", "\n");
-     pdf.put(11, "<</Type/Annot>>");
-   }, kPacking},
-  {"the same before a comment, which Ghostscript unpacks", [](Pdf pdf) { flushed(pdf, "\n"); pdf.hide("%\n"); }, kPacking},
+   }, kFine},
+  {"the same behind another filter", [](Pdf pdf) { pdf.put(10, streamOf("/Filter[/AHx/Fl]", "789C2A04000000FFFF>")); }, kPacking},
   {"the same with data in the last block", [](Pdf pdf) { deflated(pdf, "789C2A0400000100FEFF72"); }, kPacking},
   {"the same with codes in it", [](Pdf pdf) { deflated(pdf, "789C9A30010800"); }, kPacking},
   {"deflated data without their checksum", [](Pdf pdf) { deflated(pdf, "789C2B0400"); pdf.spoil("\nendstream", " endstream"); }, kFine},
@@ -420,7 +428,8 @@ const std::vector<OddBytes> kSections = {
      pdf.spoil("12 0 obj", "12 1 obj").spoil(row, row.substr(0, row.size() - 1) + '\1');
    }, kMisplaced},
   {"one that holds its own length", [](Pdf pdf) { pdf.put(11, "8").pack(12, {11}).edit(12, "/Length 7", "/Length 11 0 R"); }, kLength},
-  {"cross-references without a type", [](Pdf pdf) { pack(pdf); pdf.spoil("/Type/XRef", std::string(10, ' ')); }, kSection},
+  {"cross-references without a type", packWithoutType, kFine},
+  {"the same, and a catalog that nothing names", [](Pdf pdf) { packWithoutType(pdf.put(99, pdf.textOf(1))); }, "some readers take another catalog"},
   {"cross-references with an empty index", [](Pdf pdf) {
      hideSection(pdf, "/Root 1 0 R", 0, "000000");
      touch(pdf);
@@ -458,6 +467,7 @@ const std::vector<OddBytes> kSections = {
   {"an object at offset 0", [](Pdf pdf) { pdf.point(4, 0); }, kSection},
   {"a trailer that begins no line", [](Pdf pdf) { touch(pdf); pdf.spoil("trailer", " trailer"); }, kNoLine},
   {"a generation that wraps around", [](Pdf pdf) { touch(pdf); pdf.spoil("00000 n", "65536 n"); }, kSection},
+  {"the same of object 0", [](Pdf pdf) { touch(pdf); pdf.inTrailer("").spoil("00001 f", "65536 f"); }, kFine},
   {"the same of a free object", [](Pdf pdf) { pdf.free(8).spoil("00001 f", "65536 f"); }, kSection},
 
   {"white space before the first packed object", [](Pdf pdf) { pack(pdf); pdf.put(12, streamOf("/Type/ObjStm/N 2/First 10", "10 4 11 6     1 [2]")); },
@@ -540,6 +550,8 @@ const std::vector<OddBytes> kSections = {
   {"the same with an offset of 0", [](Pdf pdf) { hideSection(pdf, "/Root 1 0 R", 8, "010000"); touch(pdf); }, kSection},
   {"the same with an offset beyond reason", [](Pdf pdf) { hideSection(pdf, "/Root 1 0 R", 8, "00FFFFFFFFFFFFFFFF00", "1 8 1"); touch(pdf); }, kSection},
   {"the same with a generation that wraps around", [](Pdf pdf) { hideSection(pdf, "/Root 1 0 R", 8, "0109010000", "1 1 3"); touch(pdf); }, kSection},
+  {"the same with the last generation for object 0", [](Pdf pdf) { hideSection(pdf, "/Root 1 0 R", 0, "0000FFFFFFFF", "1 1 4"); touch(pdf); }, kFine},
+  {"the same with another that is too large", [](Pdf pdf) { hideSection(pdf, "/Root 1 0 R", 0, "0000FFFFFFFE", "1 1 4"); touch(pdf); }, kSection},
   {"the same with an index that wraps around", [](Pdf pdf) { hideSection(pdf, "/Root 1 0 R", 8, "02090100000000", "1 1 5"); touch(pdf); }, kSection},
   {"the same with a packed object of their own", [](Pdf pdf) { hideSection(pdf, "/Root 1 0 R", 10, "020C00"); touch(pdf); }, kUnwritten},
   {"the same with another catalog", [](Pdf pdf) { hideSection(pdf, "/Root 8 0 R", 8, "000000"); touch(pdf); },
@@ -706,6 +718,10 @@ const std::vector<OddBytes> kPrepared = {
   {"one with an object stream, and something is missing", dangle, kAttached, [](Pdf pdf) {
      pdf.add(3, "/A 11 0 R").put(11, "1").pack(12, {11}).put(13, streamOf("", "%PDF-1.7\n12 0 obj<<>>endobj\n"));
    }},
+  {"an old object stream that nothing lists, beside a long text", touch, kFine, [](Pdf pdf) {
+     longText(pdf);
+     pdf.hide("30 0 obj" + streamOf("/Type/ObjStm/N 1/First 4", "4 0 1") + "\nendobj\n");
+   }},
   {"an attached object stream, and something is missing", dangle, kAttached, [](Pdf pdf) {
      pdf.put(8, streamOf("", "30 0 obj" + streamOf("/Type/ObjStm/N 1/First 4", "4 0 1") + "endobj\n"));
    }},
@@ -731,8 +747,17 @@ const std::vector<OddBytes> kPrepared = {
      pdf.put(7, "[9 0 R 10 0 R]");
      dataBefore(pdf, "", "71203430203336", "\r");
    }, "some readers overlook the end of a stream"},
-  {"the encryption beyond the last size", [](Pdf pdf) { pdf.put(7, "1").inTrailer("/ID[(i)(i)]/Encrypt 9 0 R/Size 8"); },
-   "some readers don't find the encryption", writeEncryption},
+  {"the encryption beyond the last size", [](Pdf pdf) { pdf.put(7, "1").inTrailer("/ID[(i)(i)]/Encrypt 9 0 R/Size 8"); }, kFine, writeEncryption},
+  {"the same, and an encrypted text that begins with \"/F 9 Tf\"", [](Pdf pdf) {
+     pdf.put(7, "<</DA<2F462039205466202839303029546A208D69CEEA5185D3F09CE8C198ECE2F25A>>>").inTrailer("/ID[(i)(i)]/Encrypt 9 0 R/Size 8");
+   }, "some readers don't find the encryption", writeEncryption},
+  {"cross-references without a type, where others are encrypted", [](Pdf pdf) {
+     packBy(pdf, "", fromHex("69696969696969696969696969696969BD8185D6D6437D082A11E4356B125C11"));
+     encryptWithAes(pdf);
+     pdf.spoil("/Type/XRef", "");
+   }, kFine, encryptWithAes},
+  {"metadata that aren't encrypted, as PDFium writes them", [](Pdf pdf) { encryptWithAes(pdf.put(10, streamOf("/Type/Metadata", "<x/>")).add(1, "/Metadata 10 0 R")); },
+   kFine, encryptWithAes},
   {"signed with a reference to nothing", [](Pdf pdf) { content(pdf.put(7, "[9 0 R 1]"), "q Q", "\n"); }, kFine, dangle},
   {"an object freed", [](Pdf pdf) { pdf.free(4); }, kFine},
 };

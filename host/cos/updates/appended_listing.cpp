@@ -88,7 +88,8 @@ class ListingReader {
   std::vector<Entry> entriesOf(const StoredObject& stream) {
     const Slot dict = objects_.valueAt(stream.value), index = values_.value(dict, "Index");
     requireOwnNumbers(dict);
-    require(values_.isName(values_.value(dict, "Type"), "XRef"), kOddSection);
+    const Slot type = values_.value(dict, "Type");
+    require(!type || values_.isName(type, "XRef"), kOddSection);
     require(!index || (values_[index].as<Array>() && !values_[index].as<Array>()->items.empty()),
             kOddSection);
     requirePlainFilters(values_, dict);

@@ -71,7 +71,7 @@ class Check {
     for (const i64 word : listing_.words) marks_.note(word);
     marks_.requireNoOthers(objects_.file(), from, end);
     search_.end(end);
-    return {end, unlisted(), sections_.areTwo() ? 2U : 1U};
+    return {end, unlisted(), sections_.areTwo() ? 2U : 1U, std::move(unended_)};
   }
 
  private:
@@ -112,7 +112,10 @@ class Check {
     require(objects_.bytesAt(object->start, head.text().size()).starts_with(head.text()),
             "the number of an object is spelled in an unusual way");
     search_.pass(*object, objects_.beginsLine(object->start));
-    if (object->isStream()) requirePlainPacking(objects_, *object);
+    // Cross-references say how many they are.
+    if (object->isStream() && !requirePlainPacking(objects_, *object) &&
+        object->type != Type::kCrossReferences)
+      unended_.push_back(object->data);
     requirePlainStrings(objects_, *object);
     if (object->type == Type::kCrossReferences) streams_.push_back(object);
     if (object->type == Type::kContainer) {
@@ -188,6 +191,7 @@ class Check {
   std::vector<const StoredObject*> streams_;  // of cross-references
   TrueMarks marks_;
   AppendedListing listing_;
+  std::vector<i64> unended_;
 };
 
 }  // namespace

@@ -13,7 +13,8 @@ struct AppendedRevision {
   // Streams of cross-references that left themselves out, or list themselves as free. MuPDF enters them
   // all the same.
   std::vector<u32> unlisted;
-  size_t sections = 1;  // some programs write two
+  size_t sections = 1;       // some programs write two
+  std::vector<i64> unended;  // where the data of streams begin behind which Ghostscript reads on
 };
 
 // From a position to the end of the section with this index, which has one before it. Raises kErrFailed for

@@ -4,6 +4,7 @@
 
 #include "host/cos/rebuild_marks.h"
 #include "host/cos/updates/breach.h"
+#include "host/cos/updates/histories.h"
 
 namespace host::cos {
 namespace {
@@ -56,7 +57,7 @@ std::set<i64> referencesInContents(StoredObjects& objects, const Reach& now) {
 
 bool PartsOfContent::haveChanged() {
   return std::ranges::any_of(references_.entries(), [&](const Entry& entry) {
-    return entry.age < signedAge_ && hasChanged(entry.number);
+    return !isSigned(entry, signedAge_) && hasChanged(entry.number);
   });
 }
 

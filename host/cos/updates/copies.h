@@ -20,7 +20,7 @@ class Copies {
   bool isCertain(u32 number);
 
   i32 signedAge() const { return signedAge_; }
-  bool isSigned(const Entry& entry) const { return entry.age >= signedAge_; }
+  bool isSigned(const Entry& entry) const { return cos::isSigned(entry, signedAge_); }
   // Some programs write right behind a mark that ends the file. What stands in its line passes for a comment.
   bool isOverlooked(const Entry& entry);
   bool haveOverlooked() const { return !overlooked_.empty(); }

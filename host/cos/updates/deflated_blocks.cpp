@@ -148,7 +148,8 @@ class Inflation {
 // poppler and older versions of pdf.js have as many bits at hand as the longest code needs before they take
 // any code, and forget them at a stored block. With a whole byte of it among them they read on at the wrong
 // place. What zlib packs never comes to that.
-bool inflatesAlike(std::shared_ptr<const StreamData> data, const std::string& behind) {
+Blocks judgeBlocks(std::shared_ptr<const StreamData> data) {
+  if (data->length() == 0) return Blocks::kProper;
   Inflation inflation(std::move(data));
   inflation.pass();
   size_t bytesAtHand = 0;
@@ -156,15 +157,22 @@ bool inflatesAlike(std::shared_ptr<const StreamData> data, const std::string& be
   while (inflation.pass()) {
     Bits bits = inflation.bits();
     const size_t type = bits.take(kHeadBits) >> 1, behindHead = bytesFor(inflation.begin() + kHeadBits);
-    if (type == kStored && bytesAtHand > behindHead) return false;
+    if (type == kStored && bytesAtHand > behindHead) return Blocks::kOdd;
     isFlush = type == kStored && inflation.end() == 8 * (behindHead + kStoredLength);
     const size_t excess = type == kOwnCodes ? excessOfCodes(bits) : type == kFixedCodes ? kFixedExcess : 0;
     bytesAtHand = std::max(bytesAtHand, bytesFor(inflation.end() + excess));
   }
-  if (inflation.isWhole()) return true;
+  if (inflation.isWhole()) return Blocks::kProper;
   // Some programs leave out the checksum, and some end with a flush in place of a last block. Behind any
   // other block pdf.js gives up the whole stream.
-  return inflation.endsBehindBlock() && (inflation.wasLast() || (isFlush && inflation.failsAt(behind)));
+  if (!inflation.endsBehindBlock()) return Blocks::kOdd;
+  return inflation.wasLast() ? Blocks::kProper : isFlush ? Blocks::kUnended : Blocks::kOdd;
+}
+
+bool failsBehind(std::shared_ptr<const StreamData> data, std::string text) {
+  Inflation inflation(std::move(data));
+  while (inflation.pass()) continue;
+  return inflation.failsAt(std::move(text));
 }
 
 }  // namespace host::cos

@@ -1,4 +1,4 @@
-// Deflated data as all readers inflate them.
+// Whether all readers inflate deflated data alike.
 #pragma once
 
 #include <memory>
@@ -8,9 +8,13 @@
 
 namespace host::cos {
 
-// Whether no block is read from another place by readers that read ahead, or read on behind the data. Some
-// programs end with a flush in place of a last block: then what stands behind the data in the file must not
-// pass for more of them.
-bool inflatesAlike(std::shared_ptr<const StreamData> data, const std::string& behind);
+enum class Blocks {
+  kProper,
+  kUnended,  // a flush in place of the last one, as some programs write: readers may go on behind the data
+  kOdd       // readers that read ahead take one from another place, or give the data up
+};
+Blocks judgeBlocks(std::shared_ptr<const StreamData> data);
+// Whether a reader that goes on behind unended data fails before the end of this text.
+bool failsBehind(std::shared_ptr<const StreamData> data, std::string text);
 
 }  // namespace host::cos

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <set>
+#include <unordered_set>
 
+#include "host/cos/characters.h"
 #include "host/cos/updates/breach.h"
 #include "host/cos/updates/histories.h"
 
@@ -34,8 +36,8 @@ void checkLongTexts(const CrossReferences& references, const Reach& now, i32 sig
   for (const Reach::Found& found : now.objects) {
     if (!(found.object->slips & kLongText) || !found.entry->isPlain()) continue;
     if (!present) present.emplace(references, references.ageOf(0)), then.emplace(references, signedAge);
-    const bool isSigned = found.entry->age >= signedAge;
-    require(!present->areMistakenIn(*found.object) || (isSigned && then->areMistakenIn(*found.object)),
+    const bool wasMistaken = isSigned(*found.entry, signedAge) && then->areMistakenIn(*found.object);
+    require(!present->areMistakenIn(*found.object) || wasMistaken,
             "some readers take the end of a long text for other entries");
   }
 }
@@ -65,7 +67,7 @@ void checkGenerations(StoredObjects& objects, const Reach& now, i32 signedAge) {
     return reference.generation > 0 && entry && entry->isPacked() && isLayer(objects, *entry);
   };
   for (const auto& [entry, object] : now.objects)
-    require(entry->age >= signedAge || std::ranges::none_of(object->references, isMistaken),
+    require(isSigned(*entry, signedAge) || std::ranges::none_of(object->references, isMistaken),
             "a reference has another generation than its object");
 }
 
@@ -114,14 +116,83 @@ void checkMetadata(StoredObjects& objects, const Reach& now, size_t signedSectio
   require(count <= (present > 0), "what is named as /Metadata has another use");
 }
 
-// poppler 25 has no key when it repairs the file to find that, and takes new data for what they decrypt to.
-void checkKey(StoredObjects& objects) {
+// Whether a text has the word by which a field names its font, in the bytes as they are stored.
+bool namesFont(const ObjectStore& values, Slot value) {
+  constexpr std::string_view kFont = "Tf";
+  const String* const text = values.unread(value).as<String>();
+  const std::string_view bytes = text ? text->bytes() : "";
+  const auto isPart = [&](size_t place) { return place < bytes.size() && classOf(bytes[place]) != kSpace; };
+  for (size_t at = bytes.find(kFont); at != bytes.npos; at = bytes.find(kFont, at + 1))
+    if (!isPart(at - 1) && !isPart(at + kFont.size())) return true;
+  bool names = false;
+  values.eachMember(value, [&](Slot member) { names = names || namesFont(values, member); });
+  return names;
+}
+
+// Of what came since, poppler 25 then finds other objects in object streams, and draws the texts of fields as
+// they stand, once it finds a font for them. The first bytes of an encrypted text are up to whoever writes
+// it.
+void checkWithoutKey(StoredObjects& objects, const Reach& now, i32 signedAge) {
+  if (!losesKey(objects)) return;
+  for (const auto& [entry, object] : now.objects)
+    require(isSigned(*entry, signedAge) || (object->type != StoredObject::Type::kContainer &&
+                                            !namesFont(objects.values(), objects.valueOf(*object))),
+            "some readers don't find the encryption");
+}
+
+// Ghostscript repairs a file for cross-references without a type, as PDFium writes them. It then finds no
+// trailer, and takes the last catalog.
+void checkCatalogs(StoredObjects& objects, i32 signedAge) {
+  const CrossReferences& references = objects.references();
+  const std::deque<Section>& sections = references.sections();
+  ObjectStore& values = objects.values();
+  const auto hasType = [&](const Section& section) {
+    return !section.isStream || values.value(objects.valueOf(section.trailer), "Type");
+  };
+  if (std::ranges::all_of(sections, hasType)) return;
+  const auto isCatalog = [&](const Entry& entry) {
+    const StoredObject* const object = objects.known(entry);
+    return object && values.isName(values.value(objects.valueOf(*object), "Type"), "Catalog");
+  };
+  for (const Entry& entry : references.entries())
+    require(isSigned(entry, signedAge) || !entry.isPlain() || !isCatalog(entry) ||
+                std::ranges::count(sections, entry.number,
+                                   [&](const Section& section) { return objects.catalogOf(section); }) > 0,
+            "some readers take another catalog");
+}
+
+// Preview writes an object that only refers to another one, and names it as /Info in the trailer and the
+// catalog. What readers make of that draws nothing, as long as it has no other use.
+void checkBareReferences(StoredObjects& objects, const Reach& now, i32 signedAge) {
+  std::unordered_set<u32> bare;
+  for (const Entry& entry : objects.references().entries())
+    if (const StoredObject* object = isSigned(entry, signedAge) ? nullptr : objects.known(entry))
+      if (object->isReference) bare.insert(entry.number);
+  if (bare.empty()) return;
+
+  ObjectStore& values = objects.values();
+  const auto requireOnlyInfo = [&](const std::vector<Reference>& references, auto dictionary) {
+    const i64 uses = std::ranges::count_if(
+        references, [&](const Reference& reference) { return bare.contains(reference.number); });
+    require(
+        uses == 0 || (uses == 1 && bare.contains(values.unread(values.value(dictionary(), "Info")).number)),
+        "an object doesn't end with endobj");
+  };
   const Section& last = objects.references().sections().front();
-  require(objects.encryptionOf(last.trailer) < objects.sizeOf(last),
-          "some readers don't find the encryption");
+  requireOnlyInfo(objects.trailer(last.trailer).references, [&] { return objects.valueOf(last.trailer); });
+  const u32 catalog = objects.catalogOf(last);
+  for (const auto& [entry, object] : now.objects)
+    requireOnlyInfo(object->references,
+                    [&] { return entry->number == catalog ? objects.valueOf(*object) : 0; });
 }
 
 }  // namespace
+
+bool losesKey(StoredObjects& objects) {
+  const Section& last = objects.references().sections().front();
+  const i64 encryption = objects.encryptionOf(last.trailer);
+  return encryption > 0 && encryption >= objects.sizeOf(last);
+}
 
 void checkLookUps(StoredObjects& objects, const Reach& now, size_t signedSection) {
   const i32 signedAge = objects.references().ageOf(signedSection);
@@ -130,7 +201,9 @@ void checkLookUps(StoredObjects& objects, const Reach& now, size_t signedSection
   checkOffsets(objects, now);
   checkGenerations(objects, now, signedAge);
   checkMetadata(objects, now, signedSection);
-  checkKey(objects);
+  checkWithoutKey(objects, now, signedAge);
+  checkCatalogs(objects, signedAge);
+  checkBareReferences(objects, now, signedAge);
 }
 
 }  // namespace host::cos

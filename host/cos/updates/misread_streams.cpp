@@ -3,6 +3,10 @@
 #include <algorithm>
 #include <vector>
 
+#include "host/cos/updates/breach.h"
+#include "host/cos/updates/histories.h"
+#include "host/cos/updates/repairs.h"
+
 namespace host::cos {
 namespace {
 
@@ -15,14 +19,18 @@ bool holdsObjects(const StoredObject* stream) {
   return stream && stream->type == StoredObject::Type::kContainer;
 }
 
-bool lacksData(const StoredObject* stream) { return stream && stream->length == 0; }
+// Some programs deflate nothing, or encrypt it.
+bool lacksData(StoredObjects& objects, const StoredObject* stream) {
+  constexpr i64 kMostForNothing = 64;
+  return stream && (stream->length == 0 || (stream->isDeflated && stream->length <= kMostForNothing &&
+                                            objects.contentOf(*stream).empty()));
+}
 
 // Where the length of a stream isn't stored with it, MuPDF may keep its dictionary for the next copy: any
 // data can hold objects then, or draw what they didn't.
 bool keepsDictionary(const StoredObject* stream) { return stream && stream->ownLength.value_or(0) <= 0; }
 
-}  // namespace
-
+// Whether that may happen to one of the copies that came since.
 bool isStreamMisread(StoredObjects& objects, const History& history) {
   if (history.later.empty()) return false;
   const Entry before = history.then.empty() ? Entry() : history.then[0];
@@ -43,21 +51,36 @@ bool isStreamMisread(StoredObjects& objects, const History& history) {
   for (size_t i = 1; i < copies.size(); ++i) {
     const StoredObject* const stream = streamOf(objects, copies[i]);
     if (!keepsDictionary(stream) || copies[i].isSamePlace(copies[i - 1])) continue;
-    const bool isSigned = copies[i].age == before.age && before.isInUse();
-    const bool staysEmpty = wasStream && lacksData(stream) && lacksData(streamOf(objects, copies[i - 1]));
-    if (holdsObjects(stream) || (!isSigned && !staysEmpty)) return true;
+    const bool wasSigned = copies[i].age == before.age && before.isInUse();
+    const bool staysEmpty =
+        wasStream && lacksData(objects, stream) && lacksData(objects, streamOf(objects, copies[i - 1]));
+    if (holdsObjects(stream) || (!wasSigned && !staysEmpty)) return true;
   }
   return false;
 }
 
+// Whether MuPDF, where it repairs the file, may keep the dictionary of a signed copy or a draft for the
+// newest.
 bool isReadByOlderDictionary(StoredObjects& objects, const History& history) {
   const Entry newest = history.newest();
   return newest.isPlain() && std::ranges::any_of(history.then, [&](const Entry& copy) {
            const StoredObject* const stream = copy.isSamePlace(newest) ? nullptr : streamOf(objects, copy);
            // The empty look of a field that was filled in since has nothing to lose.
-           const bool wasEmpty = &copy == &history.then[0] && lacksData(stream);
+           const bool wasEmpty = &copy == &history.then[0] && lacksData(objects, stream);
            return keepsDictionary(stream) && !wasEmpty;
          });
+}
+
+}  // namespace
+
+void checkMisreadStreams(StoredObjects& objects, const Reach& now, i32 signedAge) {
+  const bool isRepaired = isRepairedByMuPdf(objects, now);
+  eachHistory(objects.references().entries(), signedAge, [&](const History& history) {
+    const bool mayKeepDictionary = isRepaired && now.numbers.contains(history.newest().number);
+    require(!isStreamMisread(objects, history) &&
+                !(mayKeepDictionary && isReadByOlderDictionary(objects, history)),
+            "some readers take a stream for an older one");
+  });
 }
 
 }  // namespace host::cos

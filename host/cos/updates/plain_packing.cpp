@@ -12,14 +12,17 @@ constexpr char kOddData[] = "some readers unpack a stream in another way";
 constexpr char kOddStructure[] = "objects or cross-references are packed in an unusual way";
 constexpr char kOddEnd[] = "encrypted data or strings end in an unusual way";
 
-// Also behind other filters.
-void requirePlainDeflation(std::shared_ptr<const StreamData> data, const std::vector<Filter>& filters,
-                           std::string behind) {
+// Also behind other filters. Answers whether the data lack an end of their own.
+bool requirePlainDeflation(std::shared_ptr<const StreamData> data, const std::vector<Filter>& filters) {
+  bool isUnended = false;
   for (const Filter& filter : filters) {
-    if (filter.name == "FlateDecode") require(inflatesAlike(data, behind), kOddData);
+    const bool isFirst = &filter == &filters.front();
+    const Blocks blocks = filter.name == "FlateDecode" ? judgeBlocks(data) : Blocks::kProper;
+    require(blocks == Blocks::kProper || (blocks == Blocks::kUnended && isFirst), kOddData);
+    isUnended |= blocks == Blocks::kUnended;
     if (&filter != &filters.back()) data = std::make_shared<StreamData>(decode(data->bytes(), {filter}));
-    behind.clear();
   }
+  return isUnended;
 }
 
 // Where readers lie differently in odd encodings, they lose objects.
@@ -46,42 +49,48 @@ void requirePadding(const ObjectStore& values, Slot value, const Cipher& cipher)
   });
 }
 
-// Whether one end of a line parts the data from the word behind.
-bool endsWithLine(StoredObjects& objects, const StoredObject& stream) {
+// The end of a line that parts the data from the word behind; empty when something else does, or nothing.
+std::string lineEndBehind(StoredObjects& objects, const StoredObject& stream) {
   const i64 end = stream.data + stream.length, size = stream.endMark - end;
   const std::string gap = size <= 2 ? objects.file().read(end, static_cast<size_t>(size)) : "";
-  return gap == "\r\n" || gap == "\n" || gap == "\r";
+  return gap == "\r\n" || gap == "\n" || gap == "\r" ? gap : "";
 }
 
-// What readers may unpack behind data without a last block. MuPDF takes all up to the word that ends them,
-// and Ghostscript goes on in the file. It fails at a carriage return, and behind a short text soon after:
-// that leaves a forger nothing to choose or to copy, as he could in a comment or from a longer text.
-std::string behindData(StoredObjects& objects, const StoredObject& stream) {
+// Ghostscript goes on in the file behind data without a last block. It fails at a carriage return, and behind
+// a short text soon after a line feed: that leaves a forger nothing to choose or to copy, as he could in a
+// comment or from a longer text.
+bool isReadOn(StoredObjects& objects, const StoredObject& stream, std::shared_ptr<const StreamData> data) {
   constexpr size_t kWordsAndNextHead = 32;
   constexpr i64 kShort = 128;
   const std::string text = objects.file().read(stream.data + stream.length, kWordsAndNextHead);
-  if (!endsWithLine(objects, stream) || (text[0] == '\n' && stream.length > kShort)) return {};
-  return text.substr(0, text.find('%'));
+  return text[0] == '\n' &&
+         (stream.length > kShort || !failsBehind(std::move(data), text.substr(0, text.find('%'))));
 }
 
 }  // namespace
 
-void requirePlainPacking(StoredObjects& objects, const StoredObject& stream) {
+bool requirePlainPacking(StoredObjects& objects, const StoredObject& stream) {
   ObjectStore& values = objects.values();
   const Slot dict = objects.valueAt(stream.value);
   require(namesItsFilters(values, dict), kOddData);
   Cipher cipher;
-  if (const Encryption* const encryption = objects.reader().encryption())
+  const Encryption* const encryption = objects.reader().encryption();
+  if (encryption && stream.type != StoredObject::Type::kCrossReferences)
     cipher = encryption->forStream(values, dict, stream.number, stream.generation);
   const auto data = std::make_shared<StreamData>(objects.reader().file(), stream.data, stream.length, cipher);
-  // MuPDF also decrypts what else stands behind the data.
-  const bool isEncrypted = cipher.method != Cipher::Method::kNone;
-  require(data->isPadded() && (!isEncrypted || stream.endMark == stream.data + stream.length ||
-                               endsWithLine(objects, stream)),
-          kOddEnd);
+  const std::string lineEnd = lineEndBehind(objects, stream);
+  // MuPDF also decrypts what else stands behind the data. PDFium writes those about the document in the
+  // plain.
+  const bool isPlain =
+      cipher.method == Cipher::Method::kNone || values.isName(values.value(dict, "Type"), "Metadata");
+  require(
+      isPlain || (data->isPadded() && (stream.endMark == stream.data + stream.length || !lineEnd.empty())),
+      kOddEnd);
   const std::vector<Filter> filters = filtersOf(values, dict);
   if (stream.type != StoredObject::Type::kOther) requirePlainStructure(*data, filters);
-  requirePlainDeflation(data, filters, behindData(objects, stream));
+  if (!requirePlainDeflation(data, filters)) return true;
+  require(!lineEnd.empty(), kOddData);  // MuPDF unpacks all up to the word behind such data
+  return !isReadOn(objects, stream, data);
 }
 
 // Cross-references and the encryption itself have plain ones.

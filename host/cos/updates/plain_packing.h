@@ -6,8 +6,9 @@
 namespace host::cos {
 
 // Both raise kErrFailed for an object that was appended when some reader may get something else than we do:
-// out of the data of a stream, or out of strings.
-void requirePlainPacking(StoredObjects& objects, const StoredObject& stream);
+// out of the data of a stream, or out of strings. The first answers whether the data also end alike:
+// Ghostscript may read on behind them, which matters only where they draw what was signed.
+bool requirePlainPacking(StoredObjects& objects, const StoredObject& stream);
 void requirePlainStrings(StoredObjects& objects, const StoredObject& object);
 
 }  // namespace host::cos

@@ -6,6 +6,7 @@
 
 #include "host/cos/poppler_search.h"
 #include "host/cos/updates/breach.h"
+#include "host/cos/updates/histories.h"
 
 namespace host::cos {
 namespace {
@@ -90,18 +91,21 @@ bool isRepairedByMuPdf(StoredObjects& objects, const Reach& now) {
 }
 
 void requireOwnObjects(StoredObjects& objects, const Reach& now, i32 signedAge, const Reach* then) {
-  const auto wasFoundThen = [&](u32 number) {
-    const Entry* const newest = objects.references().find(number);
-    return then && then->numbers.contains(number) && newest && newest->age >= signedAge;
+  const CrossReferences& references = objects.references();
+  const i64 signedEnd = references.sections()[static_cast<size_t>(signedAge - references.ageOf(0))].end;
+  const auto wasFoundThen = [&](u32 number, i64 place) {
+    const Entry* const newest = references.find(number);
+    if (!then || !newest) return then && place < signedEnd;
+    return then->numbers.contains(number) && isSigned(*newest, signedAge);
   };
   for (const auto search : {&searchAsPoppler, &searchAsNewPoppler}) {
     std::unordered_set<i64> streamEnds;
     for (const auto& [number, found] : takenBy(*search, objects, now, streamEnds))
-      require(wasFoundThen(number) || isListedAt(objects, number, found.place),
+      require(wasFoundThen(number, found.place) || isListedAt(objects, number, found.place),
               "some readers take what is attached or written for the document");
     // Encrypted data and those without a last block may end by chance with what it takes for half a number.
     for (const auto& [entry, object] : now.objects)
-      require(entry->age >= signedAge || !object->isStream() || streamEnds.contains(object->endMark),
+      require(isSigned(*entry, signedAge) || !object->isStream() || streamEnds.contains(object->endMark),
               "some readers overlook the end of a stream");
   }
 }

@@ -67,7 +67,7 @@ void Search::pass(const StoredObject& object, bool beginsLine) {
   const bool isReadByWords = !beginsLine || !value.rest().starts_with("<<");
   require(closesItsStrings(text) && !(isReadByWords && hasKeyOfTrailer(text)), kMisread);
   const bool isSection = object.type == StoredObject::Type::kCrossReferences;
-  require(hasTypeOfCrossReferences(text) == isSection, kMisread);
+  require(isSection || !hasTypeOfCrossReferences(text), kMisread);
   if (object.isStream()) passStream(object, text, beginsLine);
 }
 
@@ -81,8 +81,10 @@ void Search::passStream(const StoredObject& stream, const std::string& head, boo
     const std::string piece = read(at, std::min(at + kPiece + std::ssize(kType), stream.endMark));
     require(!hasTypeOfCrossReferences(piece) && (beginsLine || isHarmlessAsObjects(piece)), kMisread);
   }
-  // Others may hide it by chance, which counts only where poppler repairs the file.
-  if (!stream.isDeflated && !isEncrypted_) streamEnds_.push_back(stream.endMark);
+  // Others may hide it by chance, which counts only where poppler repairs the file. Firefox doesn't deflate
+  // cross-references.
+  const bool isText = !stream.isDeflated && stream.type == StoredObject::Type::kOther;
+  if (isText && !isEncrypted_) streamEnds_.push_back(stream.endMark);
 }
 
 void Search::end(i64 to) {

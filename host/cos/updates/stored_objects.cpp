@@ -217,6 +217,10 @@ Slot StoredObjects::valueOf(std::string_view text) {
 
 Slot StoredObjects::valueOf(const StoredObject& object) {
   store_.clear();
+  return valueBeside(object);
+}
+
+Slot StoredObjects::valueBeside(const StoredObject& object) {
   Slot slot = 0;
   const auto read = [&](Parser& parser) { slot = readBeside(parser); };
   if (!object.container) {
@@ -246,6 +250,10 @@ void StoredObjects::readObject(Parser& parser, i64 place, StoredObject& object) 
   object.start = place;
   object.value = here();
   const Slot value = readValue(parser, object);
+  if (object.integer && parser.integer()) {
+    if (!parser.take("R")) return;
+    object.isReference = true;
+  }
   keepAnswered(value, object);
   if (parser.take("endobj")) {
     object.end = here();
@@ -267,9 +275,16 @@ void StoredObjects::noteStream(Slot dict, StoredObject& stream) {
       store_[subtype].number || store_.isName(subtype, "Form") || store_.value(dict, "PatternType");
   if (mayBe("ObjStm") && store_.value(dict, "N")) {
     stream.type = StoredObject::Type::kContainer;
-  } else if (mayBe("XRef")) {
+  } else if (mayBe("XRef") || (!type && beginsSection(stream.start))) {
     stream.type = StoredObject::Type::kCrossReferences;
   }
+}
+
+// PDFium leaves out the type of its cross-references.
+bool StoredObjects::beginsSection(i64 place) {
+  return std::ranges::any_of(references().sections(), [&](const Section& section) {
+    return section.isStream && behindSpace(section.start) == place;
+  });
 }
 
 // All but the end of a stream.

@@ -24,6 +24,7 @@ struct StoredObject {
   std::vector<Reference> references;
   std::optional<i32> integer;  // when it is one
   bool isNull = false;
+  bool isReference = false;  // nothing else
   // The comment that a reply answers. It may have been removed since: no reader draws anything by that.
   std::optional<Reference> answered;
   // Streams that it has drawn, or the arrays and dictionaries that hold these.
@@ -103,6 +104,8 @@ class StoredObjects {
   Slot valueAt(i64 place);
   Slot valueOf(std::string_view text);
   Slot valueOf(const StoredObject& object);
+  // The same, beside what was read last.
+  Slot valueBeside(const StoredObject& object);
   ObjectStore& values() { return store_; }
 
  private:
@@ -125,6 +128,7 @@ class StoredObjects {
   void noteReferences(Slot value, std::vector<Reference>& references) const;
   void readObject(Parser& parser, i64 place, StoredObject& object);
   void noteStream(Slot dict, StoredObject& stream);
+  bool beginsSection(i64 place);
   StoredObject* head(i64 place);
   std::optional<i32> lengthOf(const StoredObject& stream, i32 age);
   bool endsRevision(const StoredObject& stream, i64 behindMark);

@@ -10,7 +10,6 @@
 #include "host/cos/updates/look_ups.h"
 #include "host/cos/updates/misread_streams.h"
 #include "host/cos/updates/null_values.h"
-#include "host/cos/updates/repairs.h"
 
 namespace host::cos {
 namespace {
@@ -53,13 +52,22 @@ std::vector<ReaderView> Updates::checkAnew(i64 signedEnd, const FileReader& sign
   const i32 signedAge = reader_.references().ageOf(signedSection);
   // The forger may have prepared the file that was signed.
   const Reach then = reachOfTrailer(signedRevision.trailer(), signedSection);
-  checkRevisions(signedEnd, signedSection);
+  std::vector<i64> misread = checkRevisions(signedEnd, signedSection);
+  checkMisreadStreams(objects_, now(), signedAge);
   checkDisputed(signedAge);
   checkLookUps(objects_, now(), signedSection);
   if (PartsOfContent parts(objects_, signedAge); parts.haveChanged())
     parts.check(inContents_([&] { return referencesInContents(objects_, now()); }));
   checkNullValues(objects_, {now(), reader_.references().ageOf(0)}, {then, signedAge});
-  return viewsSince(objects_, signedSection, now(), then);
+  std::vector<ReaderView> views = viewsSince(objects_, signedSection, now(), then);
+  if (losesKey(objects_))
+    for (const auto& [entry, object] : now().objects)
+      if (!isSigned(*entry, signedAge) && object->isStream()) misread.push_back(object->data);
+  if (misread.empty()) return views;
+  std::ranges::sort(misread);
+  views.emplace_back().trailer = reader_.references().sections().front().trailer;
+  for (ReaderView& view : views) view.misread = misread;
+  return views;
 }
 
 // Its index in the chain of the whole file. From there on the chain must say what it said when it was signed:
@@ -73,10 +81,10 @@ size_t Updates::sectionOf(const FileReader& signedRevision, i64 signedEnd) {
           kOtherChain);
 
   // Of what we wrote ourselves, not all free entries are kept in memory.
-  const auto isSigned = [&](const Entry& entry) {
-    return entry.isInUse() && entry.age >= whole.ageOf(index);
+  const auto wasInUse = [&](const Entry& entry) {
+    return entry.isInUse() && isSigned(entry, whole.ageOf(index));
   };
-  require(std::ranges::count_if(whole.entries(), isSigned) ==
+  require(std::ranges::count_if(whole.entries(), wasInUse) ==
               std::ranges::count_if(then.entries(), &Entry::isInUse),
           kOtherChain);
   for (const Section& section : then.sections()) {
@@ -86,7 +94,8 @@ size_t Updates::sectionOf(const FileReader& signedRevision, i64 signedEnd) {
   return index;
 }
 
-void Updates::checkRevisions(i64 signedEnd, size_t signedSection) {
+std::vector<i64> Updates::checkRevisions(i64 signedEnd, size_t signedSection) {
+  std::vector<i64> unended;
   i64 at = signedEnd;
   std::vector<std::pair<u32, i32>> unlisted;
   for (size_t section = signedSection; section > 0;) {
@@ -97,10 +106,12 @@ void Updates::checkRevisions(i64 signedEnd, size_t signedSection) {
     for (const u32 number : revision.unlisted)
       unlisted.emplace_back(number, reader_.references().ageOf(section));
     at = revision.end;
+    unended.insert(unended.end(), revision.unended.begin(), revision.unended.end());
   }
   require(hasOnlySpaceFrom(*file_, at), "it has bytes that belong to no object");
   for (const auto& [number, age] : unlisted)
     require(!isOfAnotherObject(number, age), "cross-references have the number of another object");
+  return unended;
 }
 
 // Readers that repair the file find the cross-references in the place of an earlier object, or for a
@@ -116,12 +127,7 @@ bool Updates::isOfAnotherObject(u32 number, i32 age) {
 void Updates::checkDisputed(i32 signedAge) {
   const CrossReferences& references = reader_.references();
   const auto isDisputed = [&](const Entry& entry) { return references.isDisputed(entry); };
-  const bool isRepaired = isRepairedByMuPdf(objects_, now());
   eachHistory(references.entries(), signedAge, [&](const History& history) {
-    const bool isReached = now().numbers.contains(history.newest().number);
-    require(!isStreamMisread(objects_, history) &&
-                !(isRepaired && isReached && isReadByOlderDictionary(objects_, history)),
-            "some readers take a stream for an older one");
     require(std::ranges::none_of(history.then, isDisputed) ||
                 std::ranges::none_of(history.later, &Entry::isInUse),
             "an object was signed as free and in use");

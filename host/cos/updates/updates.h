@@ -39,7 +39,8 @@ class Updates {
 
   std::vector<ReaderView> checkAnew(i64 signedEnd, const FileReader& signedRevision);
   size_t sectionOf(const FileReader& signedRevision, i64 signedEnd);
-  void checkRevisions(i64 signedEnd, size_t signedSection);
+  // Answers where the data of streams begin behind which Ghostscript reads on.
+  std::vector<i64> checkRevisions(i64 signedEnd, size_t signedSection);
   bool isOfAnotherObject(u32 number, i32 age);
   void checkDisputed(i32 signedAge);
   Reach reachOfTrailer(const std::string& trailer, size_t section);

@@ -5,6 +5,7 @@
 #include "host/core/work.h"
 #include "host/cos/updates/breach.h"
 #include "host/cos/updates/copies.h"
+#include "host/cos/updates/drafts.h"
 #include "host/cos/updates/repairs.h"
 
 namespace host::cos {
@@ -30,8 +31,10 @@ class Views {
         now_(now),
         then_(then),
         copies_(objects, signedSection),
-        isRepaired_(isRepairedByPoppler(objects, 0, now) || looksForAll()),
-        byPopplerSince_(isRepaired_ && !isRepairedByPoppler(objects, signedSection, then)),
+        isRepaired_(isRepairedByPoppler(objects, 0, now) || looksForAll(0, now)),
+        byPopplerSince_(!isRepairedByPoppler(objects, signedSection, then) &&
+                        (isRepairedByPoppler(objects, 0, now) ||
+                         (looksForAll(0, now) && !looksForAll(signedSection, then)))),
         isRepairedByMuPdf_(isRepairedByMuPdf(objects, now)) {
     std::unordered_set<u32> catalogs;
     // Since version 26 poppler prefers that of the last stream, even of a draft.
@@ -42,7 +45,7 @@ class Views {
     eachHistory(references_.entries(), references_.ageOf(signedSection), [&](const History& history) {
       const u32 number = history.newest().number;
       const bool hasOthers = !history.later.empty() ||
-                             ((byPopplerSince_ || isRepairedByMuPdf_) && history.then.size() > 1) ||
+                             ((byPopplerSince_ || isRepairedByMuPdf_) && !history.drafts().empty()) ||
                              (losesPacked() && history.newest().isPacked());
       if (hasOthers && now.numbers.contains(number)) rewritten_.push_back(number);
     });
@@ -62,11 +65,11 @@ class Views {
 
  private:
   // A long text makes poppler look for all objects, and it may find that one is missing.
-  bool looksForAll() const {
+  bool looksForAll(size_t section, const Reach& reach) const {
     const auto hasLongText = [](const Reach::Found& found) {
       return found.entry->isPlain() && (found.object->slips & kLongText);
     };
-    return !sections_.front().isStream && std::ranges::any_of(now_.objects, hasLongText);
+    return !sections_[section].isStream && std::ranges::any_of(reach.objects, hasLongText);
   }
 
   // poppler finds nothing in object streams then.
@@ -96,7 +99,7 @@ class Views {
   // What copies lead to belongs to the view, too.
   ReaderView of(size_t section, Choice choice, size_t index = 0) {
     // Only MuPDF up to 1.25 and poppler since 26 prefer packed copies.
-    ReaderView view{sections_[section].trailer, {}, choice != Choice::kPacked};
+    ReaderView view{sections_[section].trailer, {}, choice != Choice::kPacked, {}};
     std::vector<u32> waiting = rewritten_;
     waiting.push_back(objects_.catalogOf(sections_[section]));
     for (std::unordered_set<u32> seen; !waiting.empty();) {
@@ -155,7 +158,7 @@ class Views {
   Entry plain(const std::vector<Entry>& copies) {
     const auto found = std::ranges::find_if(copies, &Entry::isPlain);
     if (found != copies.end()) return *found;
-    if (const Entry* const draft = draftLike(copies, &Entry::isPlain, byPopplerSince_)) return *draft;
+    if (const Entry* const draft = inPlaceOfDraft(copies, &Entry::isPlain, byPopplerSince_)) return *draft;
     return losesPacked() ? Entry{.number = copies[0].number} : copies[0];
   }
 
@@ -164,7 +167,7 @@ class Views {
     const auto place = [](const Entry& entry) { return entry.isPacked() ? entry.place : 0; };
     const Entry& found = *std::ranges::max_element(all, {}, place);
     if (found.isPacked()) return found;
-    const Entry* const draft = draftLike(copies, &Entry::isPacked, false);
+    const Entry* const draft = inPlaceOfDraft(copies, &Entry::isPacked, false);
     return draft ? *draft : copies[0];
   }
 
@@ -176,19 +179,24 @@ class Views {
     return found.isPacked() ? found : plain(copies);
   }
 
-  std::vector<Entry> withDrafts(std::vector<Entry> copies) const {
-    const std::span<const Entry> then = copies_.historyOf(copies[0].number).then;
-    copies.insert(copies.end(), then.begin(), then.end());
+  // All drafts that show something else than was signed.
+  std::vector<Entry> withDrafts(std::vector<Entry> copies) {
+    const History history = copies_.historyOf(copies[0].number);
+    std::ranges::copy_if(history.drafts(), std::back_inserter(copies), [&](const Entry& draft) {
+      return draft.isPacked() &&
+             !(history.then[0].isInUse() && showsNothingElse(objects_, draft, history.then[0]));
+    });
     return copies;
   }
 
-  // Null when there is none. It counts as what was signed, unless some reader only finds it now.
-  const Entry* draftLike(const std::vector<Entry>& copies, bool (Entry::*isWanted)() const, bool isFoundNow) {
+  // Null when there is no draft of this kind. It counts as what was signed, unless some reader only finds it
+  // now.
+  const Entry* inPlaceOfDraft(const std::vector<Entry>& copies, bool (Entry::*isWanted)() const,
+                              bool isFoundNow) const {
     if (!copies_.isSigned(copies.back())) return nullptr;
     const History history = copies_.historyOf(copies[0].number);
-    const auto draft = std::ranges::find_if(history.then, isWanted);
-    if (draft == history.then.end()) return nullptr;
-    return isFoundNow ? &*draft : &history.then[0];
+    const Entry* const draft = draftLike(history, isWanted);
+    return draft && !isFoundNow ? &history.then[0] : draft;
   }
 
   // Whether it shows anything else than the document.

@@ -23,7 +23,7 @@ constexpr struct {
   std::string_view comparedBySteps = "";  // these may not differ, but content alone doesn't tell
 } kRows[] = {
     // clang-format off
-    {kFrozen,    {},         "QuenForm DSS Extensions Version Metadata PieceInfo",
+    {kFrozen,    {},         "QuenForm DSS Extensions Info Version Metadata PieceInfo",
                              "Pages Names Legal Perms StructTreeRoot"},  // and kCatalogEntries
     {kCatalog,   kFrozen,    "MarkInfo"},
     {kForm,      {},         "Fields CO SigFlags XFA DA DR"},

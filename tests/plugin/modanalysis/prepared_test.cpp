@@ -332,6 +332,8 @@ TEST_F(Prepared, AListWrittenIntoItsPageLeavesNoOtherBehind) {
 TEST_F(Prepared, AnUpdateMayNotMakeReadersRepairTheFile) {
   const auto addTable = [](Pdf pdf) { pdf.put(kNew + 2, "1"); };
   const auto countShort = [](Pdf pdf) { pdf.add(kCatalog, "").inTrailer("/Size 2"); };
+  // As Preview does.
+  const auto leaveOutSection = [](Pdf pdf) { pdf.put(kNew + 2, "1").pack(kNew + 3, {kNew + 2}).inTrailer("/Size 101"); };
   check({
     {"packed pages", withPackedPages, addTable, "++++"},
     {"a title that isn't there", withPackedPages, [](Pdf pdf) { pdf.inTrailer("/Info" + ref(kNew + 2)); }, "???+"},
@@ -346,6 +348,12 @@ TEST_F(Prepared, AnUpdateMayNotMakeReadersRepairTheFile) {
      [](Pdf pdf) { laterUpdate("turned, then back in the line of a mark").write(pdf); }, "???+"},
     {"a draft in an object stream", withDraft, addTable, "++++"},
     {"the same behind a low /Size", withDraft, countShort, "???+"},
+    {"the same behind one that leaves out the cross-references", [](Pdf pdf) { withoutDoubt(pdf); withDraft(pdf); }, leaveOutSection, "???+"},
+    {"a draft that lacks only the signature and a comment, behind such a /Size", [](Pdf pdf) {
+       withoutDoubt(pdf);
+       const std::string page = pdf.textOf(kPage);
+       pdf.edit(kPage, ref(kSigned), "").edit(kPage, ref(kComment), "").pack(kNew, {kPage}).endRevision().put(kPage, page);
+     }, leaveOutSection, "++++"},
     {"the same where something is missing since, which poppler 26 takes", [](Pdf pdf) { withoutDoubt(pdf); withDraft(pdf); },
      [](Pdf pdf) { pdf.add(kCatalog, "/PieceInfo<</Own[" + ref(kNew + 2) + "]>>"); }, "???+"},
     {"a draft with a key repeated", [](Pdf pdf) {
