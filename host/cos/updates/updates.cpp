@@ -9,6 +9,7 @@
 #include "host/cos/updates/histories.h"
 #include "host/cos/updates/look_ups.h"
 #include "host/cos/updates/misread_streams.h"
+#include "host/cos/updates/new_comments.h"
 #include "host/cos/updates/null_values.h"
 
 namespace host::cos {
@@ -65,7 +66,8 @@ std::vector<ReaderView> Updates::checkAnew(i64 signedEnd, const FileReader& sign
       if (!isSigned(*entry, signedAge) && object->isStream()) misread.push_back(object->data);
   if (misread.empty()) return views;
   std::ranges::sort(misread);
-  views.emplace_back().trailer = reader_.references().sections().front().trailer;
+  if (!belongToNewComments(misread, objects_, now(), signedAge))
+    views.emplace_back().trailer = reader_.references().sections().front().trailer;
   for (ReaderView& view : views) view.misread = misread;
   return views;
 }
