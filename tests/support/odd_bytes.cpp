@@ -722,6 +722,13 @@ const std::vector<OddBytes> kPrepared = {
      longText(pdf);
      pdf.hide("30 0 obj" + streamOf("/Type/ObjStm/N 1/First 4", "4 0 1") + "\nendobj\n");
    }},
+  {"a new reference to what an attached document has, where something was missing", [](Pdf pdf) { pdf.put(7, "[9 0 R 40 0 R]"); }, kAttached, [](Pdf pdf) {
+     dangle(pdf);
+     pdf.put(50, "1").put(8, streamOf("", "%PDF-1.7\n40 0 obj<<>>endobj\n"));
+   }},
+  {"a length that only refers to another", [](Pdf pdf) {
+     pdf.put(10, "<</Length 11 0 R>>stream\nq\nendstream").put(11, "1 0 R");
+   }, kLength},
   {"an attached object stream, and something is missing", dangle, kAttached, [](Pdf pdf) {
      pdf.put(8, streamOf("", "30 0 obj" + streamOf("/Type/ObjStm/N 1/First 4", "4 0 1") + "endobj\n"));
    }},

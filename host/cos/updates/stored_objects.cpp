@@ -253,6 +253,7 @@ void StoredObjects::readObject(Parser& parser, i64 place, StoredObject& object) 
   if (object.integer && parser.integer()) {
     if (!parser.take("R")) return;
     object.isReference = true;
+    object.integer.reset();
   }
   keepAnswered(value, object);
   if (parser.take("endobj")) {
