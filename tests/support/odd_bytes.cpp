@@ -48,6 +48,7 @@ constexpr char kEncryption[] = "a trailer names another encryption";
 constexpr char kMetadata[] = "what is named as /Metadata has another use";
 constexpr char kDisputed[] = "an object was signed as free and in use";
 constexpr char kPacking[] = "some readers unpack a stream in another way";
+constexpr char kNoKey[] = "some readers don't find the encryption";
 constexpr char kPadding[] = "encrypted data or strings end in an unusual way";
 constexpr char kLongText[] = "some readers take the end of a long text for other entries";
 constexpr char kBehindEnd[] = "a signed object reaches into what was appended";
@@ -157,6 +158,11 @@ void emptyTwice(Pdf pdf) { pdf.put(8, streamOf("", "")).endRevision().put(8, str
 void storeLengthElsewhere(Pdf pdf) { pdf.put(4, "<</Length 8 0 R>>stream\nq Q\nendstream").put(8, "3"); }
 void packContent(Pdf pdf) { pdf.put(4, streamOf("/Filter/AHx", "712051>")); }
 void attach(Pdf pdf) { pdf.put(8, streamOf("", "%PDF-1.7\n4 0 obj<<>>endobj\n")); }
+
+void hideOldObjects(Pdf pdf) {
+  longText(pdf.inTrailer(""));
+  pdf.hide("30 0 obj" + streamOf("/Type/ObjStm/N 1/First 4", "4 0 1") + "\nendobj\n");
+}
 
 void dangle(Pdf pdf) { pdf.put(7, "[9 0 R]"); }
 void signNull(Pdf pdf) { pdf.add(3, "/Rotate null"); }
@@ -301,7 +307,7 @@ const std::vector<OddBytes> kSyntax = {
   {"a stream without data written twice", emptyTwice, kFine, [](Pdf pdf) { pdf.put(8, streamOf("", "q Q")); }},
   {"the same where nothing is deflated", [](Pdf pdf) {
      pdf.put(8, streamOf("", "")).endRevision().put(8, streamOf("/Filter/FlateDecode", fromHex("789C030000000001")));
-   }, kFine, [](Pdf pdf) { pdf.put(8, streamOf("", "q Q")); }},
+   }, kOlderStream, [](Pdf pdf) { pdf.put(8, streamOf("", "q Q")); }},
   {"the same where no stream was", emptyTwice, kOlderStream},
   {"data behind the end of deflated ones", [](Pdf pdf) { deflated(pdf, "789C0300000000016162"); }, kPacking},
   {"up to the limits", [](Pdf pdf) {
@@ -382,6 +388,9 @@ const std::vector<OddBytes> kSyntax = {
   {"deflated data without their checksum", [](Pdf pdf) { deflated(pdf, "789C2B0400"); pdf.spoil("\nendstream", " endstream"); }, kFine},
   {"deflated data with a half of it", [](Pdf pdf) { deflated(pdf, "789C2B04000073"); }, kPacking},
   {"deflated data behind another filter", [](Pdf pdf) { pdf.put(10, streamOf("/Filter[/AHx/Fl]", "789C2B040000720072>")); }, kFine},
+  {"deflated data that hold nothing", [](Pdf pdf) { deflated(pdf, "789C030000000001"); }, kFine},
+  {"the same with an operator, which PDFium heeds", [](Pdf pdf) { deflated(pdf, "789C680000FFFF030000000001"); }, kPacking},
+  {"the same with a head that opens a text", [](Pdf pdf) { deflated(pdf, "2815030000000001"); }, kPacking},
   {"parameters under their short key", [](Pdf pdf) { pdf.put(10, streamOf("/DP<<>>", "a")); }, kPacking},
   {"a filter under its short key", [](Pdf pdf) { pdf.put(10, streamOf("/F/AHx", "41>")); }, kPacking},
   {"a filter that may change", [](Pdf pdf) { pdf.put(10, streamOf("/Filter 7 0 R", "a")); }, kPacking},
@@ -430,6 +439,8 @@ const std::vector<OddBytes> kSections = {
   {"one that holds its own length", [](Pdf pdf) { pdf.put(11, "8").pack(12, {11}).edit(12, "/Length 7", "/Length 11 0 R"); }, kLength},
   {"cross-references without a type", packWithoutType, kFine},
   {"the same, and a catalog that nothing names", [](Pdf pdf) { packWithoutType(pdf.put(99, pdf.textOf(1))); }, "some readers take another catalog"},
+  {"one whose type is a reference", [](Pdf pdf) { packWithoutType(pdf.put(98, "/Catalog").put(99, "<</Type 98 0 R/Pages 2 0 R>>")); },
+   "some readers take another catalog"},
   {"cross-references with an empty index", [](Pdf pdf) {
      hideSection(pdf, "/Root 1 0 R", 0, "000000");
      touch(pdf);
@@ -543,6 +554,10 @@ const std::vector<OddBytes> kSections = {
   {"a signed /XRefStm comes to life", [](Pdf pdf) { touch(pdf.hide(std::string(9000, ' '))); }, kChain, [](Pdf pdf) { nameSideStream(pdf, 9000); }},
   {"one that is far from it", touch, kFine, [](Pdf pdf) { nameSideStream(pdf, 9'000'000); }},
   {"spare cross-references", [](Pdf pdf) { hideSection(pdf, "/Root 1 0 R", 8, "000000"); touch(pdf); }, kFine},
+  {"the same, drawn as content", [](Pdf pdf) {
+     const size_t place = hideSection(pdf, "/Root 1 0 R", 8, "000000");
+     pdf.point(20, place).edit(3, "/Contents 4", "/Contents 20");
+   }, "cross-references have another use"},
   {"the same without a byte for the type", [](Pdf pdf) { hideSection(pdf, "/Root 1 0 R", 8, "000900", "0 2 1"); touch(pdf); }, kFine},
   {"the same with a negative number", [](Pdf pdf) { hideSection(pdf, "/Root 1 0 R", -1, "000000"); touch(pdf); }, kSection},
   {"the same without any width", [](Pdf pdf) { hideSection(pdf, "/Root 1 0 R", 8, "00", "0 0 0"); touch(pdf); }, kSection},
@@ -580,6 +595,10 @@ const std::vector<OddBytes> kPrepared = {
   {"the same by one byte", [](Pdf pdf) { wakeLinearization(pdf.hide("\n")); }, kLinearized, linearize},
   {"one without a space before its keyword", [](Pdf pdf) { wakeLinearization(pdf.hide("\n")); }, kLinearized,
    [](Pdf pdf) { pdf.hide("30 0obj<</Linearized 1/L 0000000000>>endobj\n"); }},
+  {"one whose length is named with a zero, which poppler overlooks", [](Pdf pdf) {
+     touch(pdf);
+     pdf.spoil("/L#00 0000000000", "/L#00 " + padded(pdf.endRevision().bytes().size()));
+   }, kLinearized, [](Pdf pdf) { pdf.hide("30 0 obj<</Linearized 1/L#00 0000000000>>endobj\n"); }},
   {"one whose length has a minus sign inside", [](Pdf pdf) {
      touch(pdf);
      pdf.spoil("/L 00000-0000", "/L " + padded(pdf.endRevision().bytes().size(), 9).insert(5, "-"));
@@ -620,6 +639,7 @@ const std::vector<OddBytes> kPrepared = {
    }, kBehindEnd, [](Pdf pdf) { pdf.put(7, "[9 0 R]").point(9, 9000); }},
   {"the same, which nothing refers to", touch, kBehindEnd, [](Pdf pdf) { pdf.point(9, 99999999); }},
   {"signed as free and in use", touch, kFine, contradict},
+  {"signed as only a reference", put9, kNoEnd, [](Pdf pdf) { pdf.put(7, "[8 0 R]").put(8, "9 0 R"); }},
   {"the same, and listed again", [](Pdf pdf) { pdf.point(19, 9); }, kDisputed, contradict},
   {"signed for new readers only", appendStream, kFine, [](Pdf pdf) { hybrid(pdf); pdf.free(11); }},
   {"signed content that refers to an object", touch, kFine, drawFrom9},
@@ -692,6 +712,11 @@ const std::vector<OddBytes> kPrepared = {
   {"one in place of a value", [](Pdf pdf) { pdf.edit(3, "/Tabs 8", "/Tabs 10"); }, kNull, [](Pdf pdf) { pdf.add(3, "/Tabs 8 0 R").put(8, "90"); }},
   {"one to what is freed, left where it was", [](Pdf pdf) { pdf.add(3, "/Other 1").free(8); }, kFine, [](Pdf pdf) { pdf.add(3, "/Tabs 8 0 R").put(8, "90"); }},
   {"a reply to a comment that is gone", [](Pdf pdf) { pdf.put(7, "[10 0 R]").put(10, "<</Rect[]/IRT 11 0 R>>"); }, kFine},
+  {"a deleted comment that its page names again", [](Pdf pdf) { pdf.add(3, "/Annots[8 0 R]"); }, kNull,
+   [](Pdf pdf) { pdf.put(8, "<</Subtype/Text/Rect[]>>").endRevision().free(8); }},
+  {"one that the page still names", [](Pdf pdf) { pdf.add(3, "/Tabs/R"); }, kFine, [](Pdf pdf) {
+     pdf.add(3, "/Annots[8 0 R]").put(8, "<</Subtype/Text/Rect[]>>").endRevision().free(8);
+   }},
   {"the same with its window", [](Pdf pdf) { pdf.put(7, "[10 0 R]").put(10, "<</Popup 11 0 R/IRT 11 0 R>>"); }, kFine},
   {"the same with a look of that number", [](Pdf pdf) { pdf.put(7, "[10 0 R]").put(10, "<</Rect[]/AP 11 1 R/IRT 11 0 R>>").put(11, "1"); }, kGeneration},
   {"a reply to something odd", [](Pdf pdf) { pdf.put(7, "[10 0 R]").put(10, "<</Rect[]/IRT 8 0 R>>"); }, kStray, [](Pdf pdf) { pdf.put(8, "[x]"); }},
@@ -718,10 +743,14 @@ const std::vector<OddBytes> kPrepared = {
   {"one with an object stream, and something is missing", dangle, kAttached, [](Pdf pdf) {
      pdf.add(3, "/A 11 0 R").put(11, "1").pack(12, {11}).put(13, streamOf("", "%PDF-1.7\n12 0 obj<<>>endobj\n"));
    }},
-  {"an old object stream that nothing lists, beside a long text", touch, kFine, [](Pdf pdf) {
-     longText(pdf);
-     pdf.hide("30 0 obj" + streamOf("/Type/ObjStm/N 1/First 4", "4 0 1") + "\nendobj\n");
+  {"one that has what was missing then", touch, kAttached, [](Pdf pdf) {
+     dangle(pdf);
+     pdf.put(8, streamOf("", "%PDF-1.7\n9 0 obj<<>>endobj\n"));
    }},
+  {"an attached document beside a long text", touch, kFine, [](Pdf pdf) { attach(pdf); longText(pdf.inTrailer("")); }},
+  {"the same, where poppler looks for object 0 and doesn't find it", touch, kAttached, [](Pdf pdf) { attach(pdf); longText(pdf); }},
+  {"an old object stream that nothing lists, beside a long text", touch, kFine, hideOldObjects},
+  {"the same, and something is missing", dangle, kAttached, hideOldObjects},
   {"a new reference to what an attached document has, where something was missing", [](Pdf pdf) { pdf.put(7, "[9 0 R 40 0 R]"); }, kAttached, [](Pdf pdf) {
      dangle(pdf);
      pdf.put(50, "1").put(8, streamOf("", "%PDF-1.7\n40 0 obj<<>>endobj\n"));
@@ -754,17 +783,17 @@ const std::vector<OddBytes> kPrepared = {
      pdf.put(7, "[9 0 R 10 0 R]");
      dataBefore(pdf, "", "71203430203336", "\r");
    }, "some readers overlook the end of a stream"},
-  {"the encryption beyond the last size", [](Pdf pdf) { pdf.put(7, "1").inTrailer("/ID[(i)(i)]/Encrypt 9 0 R/Size 8"); }, kFine, writeEncryption},
+  {"the encryption beyond the last size", [](Pdf pdf) { pdf.put(7, "1").inTrailer("/ID[(i)(i)]/Encrypt 9 0 R/Size 8"); }, kNoKey, writeEncryption},
   {"the same, and an encrypted text that begins with \"/F 9 Tf\"", [](Pdf pdf) {
      pdf.put(7, "<</DA<2F462039205466202839303029546A208D69CEEA5185D3F09CE8C198ECE2F25A>>>").inTrailer("/ID[(i)(i)]/Encrypt 9 0 R/Size 8");
-   }, "some readers don't find the encryption", writeEncryption},
+   }, kNoKey, writeEncryption},
   {"cross-references without a type, where others are encrypted", [](Pdf pdf) {
      packBy(pdf, "", fromHex("69696969696969696969696969696969BD8185D6D6437D082A11E4356B125C11"));
      encryptWithAes(pdf);
      pdf.spoil("/Type/XRef", "");
-   }, kFine, encryptWithAes},
+   }, kNoKey, encryptWithAes},
   {"metadata that aren't encrypted, as PDFium writes them", [](Pdf pdf) { encryptWithAes(pdf.put(10, streamOf("/Type/Metadata", "<x/>")).add(1, "/Metadata 10 0 R")); },
-   kFine, encryptWithAes},
+   kPadding, encryptWithAes},
   {"signed with a reference to nothing", [](Pdf pdf) { content(pdf.put(7, "[9 0 R 1]"), "q Q", "\n"); }, kFine, dangle},
   {"an object freed", [](Pdf pdf) { pdf.free(4); }, kFine},
 };

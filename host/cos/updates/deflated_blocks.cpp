@@ -11,6 +11,7 @@
 #include <vector>
 
 #include "host/core/work.h"
+#include "host/cos/characters.h"
 
 namespace host::cos {
 namespace {
@@ -67,6 +68,19 @@ size_t excessOfCodes(Bits& bits) {
   return std::ranges::max(lengths) - lengths[kEndOfBlock];
 }
 
+// PDFium draws deflated data as they stand when they hold nothing. Their head is no operator, but may open a
+// text, which hides what follows.
+bool drawNothingAsTheyStand(const StreamData& data) {
+  constexpr i64 kMostEncrypted = 64;
+  constexpr size_t kHead = 2, kMost = 16;
+  if (data.length() > kMostEncrypted) return false;
+  const std::string bytes = data.bytes();
+  const auto isDelimiter = [](char byte) { return classOf(byte) == kDelimiter; };
+  const auto isInOperator = [](char byte) { return isLetter(byte) || byte == '\'' || byte == '"'; };
+  return bytes.size() >= kHead && bytes.size() <= kMost && std::ranges::none_of(bytes, isDelimiter) &&
+         std::none_of(bytes.begin() + kHead, bytes.end(), isInOperator);
+}
+
 size_t bytesFor(size_t bits) { return (bits + 7) / 8; }
 
 class Inflation {
@@ -104,6 +118,7 @@ class Inflation {
   // Whether they end with the block that was passed last, which may be marked as the last one.
   bool endsBehindBlock() const { return bytesFor(end()) == bytesFor(begin_); }
   bool wasLast() const { return wasLast_; }
+  bool holdsNothing() const { return stream_.total_out == 0; }
   // Whether this can't be taken for more of them.
   bool failsAt(std::string behind) {
     stream_.next_in = reinterpret_cast<Bytef*>(behind.data());
@@ -150,7 +165,7 @@ class Inflation {
 // place. What zlib packs never comes to that.
 Blocks judgeBlocks(std::shared_ptr<const StreamData> data) {
   if (data->length() == 0) return Blocks::kProper;
-  Inflation inflation(std::move(data));
+  Inflation inflation(data);
   inflation.pass();
   size_t bytesAtHand = 0;
   bool isFlush = false;  // a stored block without data
@@ -162,6 +177,7 @@ Blocks judgeBlocks(std::shared_ptr<const StreamData> data) {
     const size_t excess = type == kOwnCodes ? excessOfCodes(bits) : type == kFixedCodes ? kFixedExcess : 0;
     bytesAtHand = std::max(bytesAtHand, bytesFor(inflation.end() + excess));
   }
+  if (inflation.holdsNothing() && !drawNothingAsTheyStand(*data)) return Blocks::kOdd;
   if (inflation.isWhole()) return Blocks::kProper;
   // Some programs leave out the checksum, and some end with a flush in place of a last block. Behind any
   // other block pdf.js gives up the whole stream.

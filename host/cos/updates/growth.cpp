@@ -26,7 +26,9 @@ bool saysItsLength(const FileBytes& file) {
   std::string key;  // the last name
   for (Scanner scanner(text); !scanner.atEnd();) {
     const std::string_view word = scanner.word();
-    if (key == "L" && isNumber(std::string(word), file.size())) return true;
+    // poppler ends a name at a zero.
+    const bool isLength = key == "L" || key.starts_with("L#") || key.starts_with(std::string_view("L\0", 2));
+    if (isLength && isNumber(std::string(word), file.size())) return true;
     if (!word.empty()) continue;
     const bool isName = scanner.peek() == '/';
     scanner.skip();

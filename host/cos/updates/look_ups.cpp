@@ -4,12 +4,13 @@
 #include <set>
 #include <unordered_set>
 
-#include "host/cos/characters.h"
 #include "host/cos/updates/breach.h"
 #include "host/cos/updates/histories.h"
 
 namespace host::cos {
 namespace {
+
+constexpr char kNoKey[] = "some readers don't find the encryption";
 
 // To learn in which object a position is, poppler takes the last offset before it. It also takes the numbers
 // of object streams for offsets, and what the entry of object 0 holds.
@@ -116,57 +117,39 @@ void checkMetadata(StoredObjects& objects, const Reach& now, size_t signedSectio
   require(count <= (present > 0), "what is named as /Metadata has another use");
 }
 
-// Whether a text has the word by which a field names its font, in the bytes as they are stored.
-bool namesFont(const ObjectStore& values, Slot value) {
-  constexpr std::string_view kFont = "Tf";
-  const String* const text = values.unread(value).as<String>();
-  const std::string_view bytes = text ? text->bytes() : "";
-  const auto isPart = [&](size_t place) { return place < bytes.size() && classOf(bytes[place]) != kSpace; };
-  for (size_t at = bytes.find(kFont); at != bytes.npos; at = bytes.find(kFont, at + 1))
-    if (!isPart(at - 1) && !isPart(at + kFont.size())) return true;
-  bool names = false;
-  values.eachMember(value, [&](Slot member) { names = names || namesFont(values, member); });
-  return names;
-}
-
-// Of what came since, poppler 25 then finds other objects in object streams, and draws the texts of fields as
-// they stand, once it finds a font for them. The first bytes of an encrypted text are up to whoever writes
-// it.
-void checkWithoutKey(StoredObjects& objects, const Reach& now, i32 signedAge) {
-  if (!losesKey(objects)) return;
-  for (const auto& [entry, object] : now.objects)
-    require(isSigned(*entry, signedAge) || (object->type != StoredObject::Type::kContainer &&
-                                            !namesFont(objects.values(), objects.valueOf(*object))),
-            "some readers don't find the encryption");
+// poppler 25 has no key when it repairs the file to find that.
+void checkKey(StoredObjects& objects) {
+  const Section& last = objects.references().sections().front();
+  require(objects.encryptionOf(last.trailer) < objects.sizeOf(last), kNoKey);
 }
 
 // Ghostscript repairs a file for cross-references without a type, as PDFium writes them. It then finds no
-// trailer, and takes the last catalog.
-void checkCatalogs(StoredObjects& objects, i32 signedAge) {
+// trailer, and takes any catalog.
+void checkCatalogs(StoredObjects& objects, size_t signedSection) {
   const CrossReferences& references = objects.references();
-  const std::deque<Section>& sections = references.sections();
+  const auto begin = references.sections().begin(), end = begin + static_cast<std::ptrdiff_t>(signedSection);
   ObjectStore& values = objects.values();
-  const auto hasType = [&](const Section& section) {
-    return !section.isStream || values.value(objects.valueOf(section.trailer), "Type");
+  const auto lacksType = [&](const Section& section) {
+    return section.isStream && !values.value(objects.valueOf(section.trailer), "Type");
   };
-  if (std::ranges::all_of(sections, hasType)) return;
-  const auto isCatalog = [&](const Entry& entry) {
-    const StoredObject* const object = objects.known(entry);
-    return object && values.isName(values.value(objects.valueOf(*object), "Type"), "Catalog");
-  };
-  for (const Entry& entry : references.entries())
-    require(isSigned(entry, signedAge) || !entry.isPlain() || !isCatalog(entry) ||
-                std::ranges::count(sections, entry.number,
-                                   [&](const Section& section) { return objects.catalogOf(section); }) > 0,
+  if (std::none_of(begin, end, lacksType)) return;
+  require(!values.value(objects.valueOf(begin->trailer), "Encrypt"), kNoKey);
+  std::unordered_set<u32> named;
+  for (auto section = begin; section <= end; ++section) named.insert(objects.catalogOf(*section));
+  for (const Entry& entry : references.entries()) {
+    if (!entry.isInUse() || named.contains(entry.number)) continue;
+    const Slot type = values.value(objects.valueOf(objects.of(entry, entry.age)), "Type");
+    require(!values.unread(type).number && !values.isName(type, "Catalog"),
             "some readers take another catalog");
+  }
 }
 
 // Preview writes an object that only refers to another one, and names it as /Info in the trailer and the
 // catalog. What readers make of that draws nothing, as long as it has no other use.
-void checkBareReferences(StoredObjects& objects, const Reach& now, i32 signedAge) {
+void checkBareReferences(StoredObjects& objects, const Reach& now) {
   std::unordered_set<u32> bare;
   for (const Entry& entry : objects.references().entries())
-    if (const StoredObject* object = isSigned(entry, signedAge) ? nullptr : objects.known(entry))
+    if (const StoredObject* object = objects.known(entry))
       if (object->isReference) bare.insert(entry.number);
   if (bare.empty()) return;
 
@@ -188,12 +171,6 @@ void checkBareReferences(StoredObjects& objects, const Reach& now, i32 signedAge
 
 }  // namespace
 
-bool losesKey(StoredObjects& objects) {
-  const Section& last = objects.references().sections().front();
-  const i64 encryption = objects.encryptionOf(last.trailer);
-  return encryption > 0 && encryption >= objects.sizeOf(last);
-}
-
 void checkLookUps(StoredObjects& objects, const Reach& now, size_t signedSection) {
   const i32 signedAge = objects.references().ageOf(signedSection);
   checkLowestObject(objects.references(), signedAge);
@@ -201,9 +178,9 @@ void checkLookUps(StoredObjects& objects, const Reach& now, size_t signedSection
   checkOffsets(objects, now);
   checkGenerations(objects, now, signedAge);
   checkMetadata(objects, now, signedSection);
-  checkWithoutKey(objects, now, signedAge);
-  checkCatalogs(objects, signedAge);
-  checkBareReferences(objects, now, signedAge);
+  checkKey(objects);
+  checkCatalogs(objects, signedSection);
+  checkBareReferences(objects, now);
 }
 
 }  // namespace host::cos

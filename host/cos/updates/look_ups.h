@@ -8,8 +8,4 @@ namespace host::cos {
 // Raises kErrFailed when something that was written since this section mixes them up, in what can be reached.
 void checkLookUps(StoredObjects& objects, const Reach& now, size_t signedSection);
 
-// Whether poppler 25 has no key when it repairs the file to find the encryption, which /Size leaves out. Then
-// it takes new data for what they decrypt to.
-bool losesKey(StoredObjects& objects);
-
 }  // namespace host::cos

@@ -19,12 +19,7 @@ bool holdsObjects(const StoredObject* stream) {
   return stream && stream->type == StoredObject::Type::kContainer;
 }
 
-// Some programs deflate nothing, or encrypt it.
-bool lacksData(StoredObjects& objects, const StoredObject* stream) {
-  constexpr i64 kMostForNothing = 64;
-  return stream && (stream->length == 0 || (stream->isDeflated && stream->length <= kMostForNothing &&
-                                            objects.contentOf(*stream).empty()));
-}
+bool lacksData(const StoredObject* stream) { return stream && stream->length == 0; }
 
 // Where the length of a stream isn't stored with it, MuPDF may keep its dictionary for the next copy: any
 // data can hold objects then, or draw what they didn't.
@@ -52,8 +47,7 @@ bool isStreamMisread(StoredObjects& objects, const History& history) {
     const StoredObject* const stream = streamOf(objects, copies[i]);
     if (!keepsDictionary(stream) || copies[i].isSamePlace(copies[i - 1])) continue;
     const bool wasSigned = copies[i].age == before.age && before.isInUse();
-    const bool staysEmpty =
-        wasStream && lacksData(objects, stream) && lacksData(objects, streamOf(objects, copies[i - 1]));
+    const bool staysEmpty = wasStream && lacksData(stream) && lacksData(streamOf(objects, copies[i - 1]));
     if (holdsObjects(stream) || (!wasSigned && !staysEmpty)) return true;
   }
   return false;
@@ -66,7 +60,7 @@ bool isReadByOlderDictionary(StoredObjects& objects, const History& history) {
   return newest.isPlain() && std::ranges::any_of(history.then, [&](const Entry& copy) {
            const StoredObject* const stream = copy.isSamePlace(newest) ? nullptr : streamOf(objects, copy);
            // The empty look of a field that was filled in since has nothing to lose.
-           const bool wasEmpty = &copy == &history.then[0] && lacksData(objects, stream);
+           const bool wasEmpty = &copy == &history.then[0] && lacksData(stream);
            return keepsDictionary(stream) && !wasEmpty;
          });
 }
@@ -74,6 +68,9 @@ bool isReadByOlderDictionary(StoredObjects& objects, const History& history) {
 }  // namespace
 
 void checkMisreadStreams(StoredObjects& objects, const Reach& now, i32 signedAge) {
+  for (const auto& [entry, object] : now.objects)
+    require(isSigned(*entry, signedAge) || object->type != StoredObject::Type::kCrossReferences,
+            "cross-references have another use");
   const bool isRepaired = isRepairedByMuPdf(objects, now);
   eachHistory(objects.references().entries(), signedAge, [&](const History& history) {
     const bool mayKeepDictionary = isRepaired && now.numbers.contains(history.newest().number);

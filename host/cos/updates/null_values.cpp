@@ -105,8 +105,26 @@ class Check {
 
   std::vector<Link> linksOf(const StoredObject& object) {
     std::vector<Link> links;
-    noteLinks(objects_.values(), objects_.valueOf(object), links);
+    const Slot value = objects_.valueOf(object);
+    noteLinks(objects_.values(), value, links);
+    noteDeletedComments(value, links);
     return links;
+  }
+
+  // PDFium still draws a comment that was deleted, once its page names it again.
+  void noteDeletedComments(Slot pageOrList, std::vector<Link>& links) {
+    ObjectStore& values = objects_.values();
+    const bool isList = values.unread(pageOrList).as<Array>();
+    const Array* const list =
+        values.unread(isList ? pageOrList : values.value(pageOrList, "Annots")).as<Array>();
+    if (!list) return;
+    for (const Slot item : list->items) {
+      const u32 number = values.unread(item).number;
+      const auto copies =
+          std::ranges::equal_range(objects_.references().entries(), number, {}, &Entry::number);
+      if (nulls_.contains(number) && std::ranges::any_of(copies, &Entry::isInUse))
+        links.push_back({number, values.names().id("Annots")});
+    }
   }
 
   StoredObjects& objects_;

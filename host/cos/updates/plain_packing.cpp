@@ -79,12 +79,10 @@ bool requirePlainPacking(StoredObjects& objects, const StoredObject& stream) {
     cipher = encryption->forStream(values, dict, stream.number, stream.generation);
   const auto data = std::make_shared<StreamData>(objects.reader().file(), stream.data, stream.length, cipher);
   const std::string lineEnd = lineEndBehind(objects, stream);
-  // MuPDF also decrypts what else stands behind the data. PDFium writes those about the document in the
-  // plain.
-  const bool isPlain =
-      cipher.method == Cipher::Method::kNone || values.isName(values.value(dict, "Type"), "Metadata");
+  // MuPDF also decrypts what else stands behind the data.
+  const bool isEncrypted = cipher.method != Cipher::Method::kNone;
   require(
-      isPlain || (data->isPadded() && (stream.endMark == stream.data + stream.length || !lineEnd.empty())),
+      data->isPadded() && (!isEncrypted || stream.endMark == stream.data + stream.length || !lineEnd.empty()),
       kOddEnd);
   const std::vector<Filter> filters = filtersOf(values, dict);
   if (stream.type != StoredObject::Type::kOther) requirePlainStructure(*data, filters);

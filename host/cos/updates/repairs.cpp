@@ -93,14 +93,12 @@ bool isRepairedByMuPdf(StoredObjects& objects, const Reach& now) {
 void requireOwnObjects(StoredObjects& objects, const Reach& now, i32 signedAge, const Reach* then) {
   const CrossReferences& references = objects.references();
   const i64 signedEnd = references.sections()[static_cast<size_t>(signedAge - references.ageOf(0))].end;
-  // Nothing may lead anew to what no section lists.
-  const bool hasNewGap =
-      then && std::ranges::any_of(now.nowhere, [&](u32 number) { return !then->numbers.contains(number); });
   const auto wasFoundThen = [&](u32 number, i64 place) {
     if (!then) return false;
     const Entry* const newest = references.find(number);
+    // What no section lists is only taken where something is missing.
     return newest ? then->numbers.contains(number) && isSigned(*newest, signedAge)
-                  : place < signedEnd && !hasNewGap;
+                  : place < signedEnd && now.nowhere.empty();
   };
   for (const auto search : {&searchAsPoppler, &searchAsNewPoppler}) {
     std::unordered_set<i64> streamEnds;

@@ -61,9 +61,6 @@ std::vector<ReaderView> Updates::checkAnew(i64 signedEnd, const FileReader& sign
     parts.check(inContents_([&] { return referencesInContents(objects_, now()); }));
   checkNullValues(objects_, {now(), reader_.references().ageOf(0)}, {then, signedAge});
   std::vector<ReaderView> views = viewsSince(objects_, signedSection, now(), then);
-  if (losesKey(objects_))
-    for (const auto& [entry, object] : now().objects)
-      if (!isSigned(*entry, signedAge) && object->isStream()) misread.push_back(object->data);
   if (misread.empty()) return views;
   std::ranges::sort(misread);
   if (!belongToNewComments(misread, objects_, now(), signedAge))

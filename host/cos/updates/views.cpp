@@ -34,7 +34,7 @@ class Views {
         isRepaired_(isRepairedByPoppler(objects, 0, now) || looksForAll(0, now)),
         byPopplerSince_(!isRepairedByPoppler(objects, signedSection, then) &&
                         (isRepairedByPoppler(objects, 0, now) ||
-                         (looksForAll(0, now) && !looksForAll(signedSection, then)))),
+                         (looksForAll(0, now) && (!looksForAll(signedSection, then) || missesOne())))),
         isRepairedByMuPdf_(isRepairedByMuPdf(objects, now)) {
     std::unordered_set<u32> catalogs;
     // Since version 26 poppler prefers that of the last stream, even of a draft.
@@ -70,6 +70,18 @@ class Views {
       return found.entry->isPlain() && (found.object->slips & kLongText);
     };
     return !sections_[section].isStream && std::ranges::any_of(reach.objects, hasLongText);
+  }
+
+  // It goes by their numbers, and reads older sections as it needs them. It only minds one that is missing
+  // when it has read the oldest for that.
+  bool missesOne() const {
+    const i32 oldest = references_.ageOf(sections_.size() - 1);
+    const i64 size = std::max<i64>(references_.largestNumber() + 1, objects_.sizeOf(sections_.front()));
+    for (u32 number = 0; number < size; ++number) {
+      const Entry* const entry = references_.find(number);
+      if (!entry || entry->age == oldest) return !entry;
+    }
+    return false;
   }
 
   // poppler finds nothing in object streams then.

@@ -354,6 +354,12 @@ TEST_F(Prepared, AnUpdateMayNotMakeReadersRepairTheFile) {
        const std::string page = pdf.textOf(kPage);
        pdf.edit(kPage, ref(kSigned), "").edit(kPage, ref(kComment), "").pack(kNew, {kPage}).endRevision().put(kPage, page);
      }, leaveOutSection, "++++"},
+    {"one that lacks a hidden layer with the entries of a comment", [](Pdf pdf) {
+       withoutDoubt(pdf);
+       const std::string hidden = "[" + ref(kLayer) + "]";
+       pdf.edit(kCatalog, "/OFF[" + ref(kTwinLayer) + "]", "/OFF" + ref(kNew)).add(kLayer, "/Subtype/Text/Rect[]");
+       pdf.put(kNew, "[]").pack(kNew + 1, {kNew}).endRevision().put(kNew, hidden);
+     }, leaveOutSection, "???+"},
     {"the same where something is missing since, which poppler 26 takes", [](Pdf pdf) { withoutDoubt(pdf); withDraft(pdf); },
      [](Pdf pdf) { pdf.add(kCatalog, "/PieceInfo<</Own[" + ref(kNew + 2) + "]>>"); }, "???+"},
     {"a draft with a key repeated", [](Pdf pdf) {
