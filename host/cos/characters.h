@@ -18,7 +18,6 @@ inline constexpr std::array<CharacterClass, 256> kClasses = [] {
 
 inline CharacterClass classOf(char c) { return kClasses[static_cast<u8>(c)]; }
 inline bool isDigit(char c) { return c >= '0' && c <= '9'; }
-inline bool isLetter(char c) { return (c | 0x20) >= 'a' && (c | 0x20) <= 'z'; }
 inline bool isLineEnd(char c) { return c == '\r' || c == '\n'; }
 
 // -1 for others.

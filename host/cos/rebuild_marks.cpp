@@ -29,6 +29,8 @@ bool isSpace(char c) {
   return classOf(c) == kSpace || std::string_view("\v\x80\x85\xA0\xFF").find(c) != std::string_view::npos;
 }
 
+bool isLetter(char c) { return (c | 0x20) >= 'a' && (c | 0x20) <= 'z'; }
+
 struct Number {
   size_t start = 0;
   i64 value = -1;  // when all readers agree

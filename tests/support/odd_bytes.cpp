@@ -390,6 +390,7 @@ const std::vector<OddBytes> kSyntax = {
   {"deflated data behind another filter", [](Pdf pdf) { pdf.put(10, streamOf("/Filter[/AHx/Fl]", "789C2B040000720072>")); }, kFine},
   {"deflated data that hold nothing", [](Pdf pdf) { deflated(pdf, "789C030000000001"); }, kFine},
   {"the same with an operator, which PDFium heeds", [](Pdf pdf) { deflated(pdf, "789C680000FFFF030000000001"); }, kPacking},
+  {"the same with a number", [](Pdf pdf) { deflated(pdf, "789C020C30"); }, kPacking},
   {"the same with a head that opens a text", [](Pdf pdf) { deflated(pdf, "2815030000000001"); }, kPacking},
   {"parameters under their short key", [](Pdf pdf) { pdf.put(10, streamOf("/DP<<>>", "a")); }, kPacking},
   {"a filter under its short key", [](Pdf pdf) { pdf.put(10, streamOf("/F/AHx", "41>")); }, kPacking},

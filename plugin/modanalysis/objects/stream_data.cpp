@@ -2,7 +2,8 @@
 
 #include <algorithm>
 #include <array>
-#include <set>
+#include <iterator>
+#include <vector>
 
 #include "plugin/modanalysis/objects/content_tokens.h"
 #include "plugin/modanalysis/objects/reading.h"
@@ -60,25 +61,40 @@ bool hasOnlyData(CCosDict stream) {
   return stream.forEach([](Atom key, CCosObj) { return key == Length_K || key == Filter_K; });
 }
 
-// The cuts are added to those that are there.
-std::optional<std::string> joined(std::span<const CCosObj> pieces, std::set<size_t>& cuts) {
+// Where the pieces begin in what they give together, in order.
+using Cuts = std::vector<size_t>;
+
+std::optional<std::string> joined(std::span<const CCosObj> pieces, Cuts& cuts) {
   std::string content;
   for (const CCosObj piece : pieces) {
     const std::optional<std::string> data = isPlainStream(piece) ? soundContentOf(piece) : std::nullopt;
     if (!data) return std::nullopt;
-    cuts.insert(content.size());
+    cuts.push_back(content.size());
     content += *data;
   }
   return content;
 }
 
-bool areBetweenTokens(const std::set<size_t>& cuts, std::string_view content) {
+bool haveAny(const Cuts& cuts, size_t from, size_t to) {
+  const auto cut = std::ranges::lower_bound(cuts, from);
+  return cut != cuts.end() && *cut < to;
+}
+
+// None may be inside a token. Nor may a new one part an operator from what it takes: PDFium takes a piece
+// that holds nothing for an operator, and Ghostscript forgets all at the end of one without a last block.
+bool areHarmless(const Cuts& cuts, const Cuts& signedCuts, std::string_view content) {
+  Cuts added;
+  std::ranges::set_difference(cuts, signedCuts, std::back_inserter(added));
   ContentTokens tokens(content);
+  size_t end = 0;  // of the last token
+  bool isBehindOperator = true;
   for (ContentToken token = tokens.next(); token.kind != ContentToken::kEnd; token = tokens.next()) {
     const auto start = static_cast<size_t>(token.text.data() - content.data());
-    const auto cut = cuts.upper_bound(start);
-    if (cut == cuts.end()) break;
-    if (*cut < start + token.text.size()) return false;
+    if (!isBehindOperator && haveAny(added, end, start + 1)) return false;
+    end = start + token.text.size();
+    if (haveAny(cuts, start + 1, end) || haveAny(signedCuts, start + 1, end)) return false;
+    if (token.kind != ContentToken::kComment)
+      isBehindOperator = token.kind == ContentToken::kOperator || token.kind == ContentToken::kImage;
   }
   return true;
 }
@@ -138,9 +154,9 @@ bool isOnlyCutAnew(std::span<const CCosObj> pieces, std::span<const CCosObj> sig
   if (!std::ranges::all_of(pieces, [](CCosObj piece) { return isStream(piece) && hasOnlyData(piece); }))
     return false;
   const std::span<const CCosObj> framed = withoutFrames(pieces, signedPieces.size());
-  std::set<size_t> cuts;
+  Cuts cuts, signedCuts;
   const std::optional<std::string> content = joined(framed, cuts);
-  return content && content == joined(signedPieces, cuts) && areBetweenTokens(cuts, *content) &&
+  return content && content == joined(signedPieces, signedCuts) && areHarmless(cuts, signedCuts, *content) &&
          (framed.size() == pieces.size() || restoresOnlyWhatItSaved(*content));
 }
 

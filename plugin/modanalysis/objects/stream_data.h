@@ -25,8 +25,9 @@ bool haveSameData(CosObj now, CosObj before);
 // Whether the two are stored with the same bytes, and are both damaged or both sound.
 bool areStoredAlike(CosObj now, CosObj before);
 
-// Whether plain streams, joined, give the content that the signed ones gave, and all are cut between tokens.
-// Readers put different things into a cut. The state may be saved before and restored behind it all.
+// Whether plain streams, joined, give the content that the signed ones gave, and all are cut between tokens,
+// and anew only behind an operator. Readers put different things into a cut. The state may be saved before
+// and restored behind it all.
 bool isOnlyCutAnew(std::span<const CCosObj> pieces, std::span<const CCosObj> signedPieces);
 
 // What every reader draws for this stream. Nothing when they may differ, or it is no stream.

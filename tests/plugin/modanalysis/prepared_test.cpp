@@ -753,9 +753,11 @@ TEST_F(Prepared, ALockedFieldShowsTheWordsOfItsValue) {
   }
 }
 
-TEST_F(Prepared, ContentIsCutOnlyBetweenTokens) {
+TEST_F(Prepared, ContentIsCutOnlyBehindOperators) {
   const std::pair<std::string, bool> cases[] = {
-      {"[(a)|-2 (b)] TJ % c|\n/P|<</A 1>>|BDC", true},
+      {"[(a)-2 (b)] TJ % c|\n/P<</A 1>>BDC|", true},
+      {"[(a)|-2 (b)] TJ", false},
+      {"[(a)-2 (b)]||TJ", false},
       {"(a \\) (b) | c) Tj", false},
       {"<61 |62> Tj", false},
       {"/P <|</A 1>> BDC", false},
