@@ -45,6 +45,7 @@ constexpr char kContent[] = "the content of a page refers to an object";
 constexpr char kNoLine[] = "an object or trailer begins no line";
 constexpr char kRepairs[] = "some readers repair the file for an object in an object stream";
 constexpr char kEncryption[] = "a trailer names another encryption";
+constexpr char kCatalog[] = "some readers take another catalog";
 constexpr char kMetadata[] = "what is named as /Metadata has another use";
 constexpr char kDisputed[] = "an object was signed as free and in use";
 constexpr char kPacking[] = "some readers unpack a stream in another way";
@@ -155,6 +156,10 @@ void longText(Pdf pdf, int number = 7, size_t length = 300) {
 void nameWrongFreeObject(Pdf pdf) { pdf.inTrailer("").spoil("0000000000 00001 f", "0000009999 00001 f"); }
 
 void emptyTwice(Pdf pdf) { pdf.put(8, streamOf("", "")).endRevision().put(8, streamOf("/A 1", "")); }
+void deflateNothing(Pdf pdf) {
+  pdf.put(8, streamOf("", "")).endRevision();
+  pdf.put(8, streamOf("/Filter/FlateDecode", fromHex("789C030000000001")));
+}
 void storeLengthElsewhere(Pdf pdf) { pdf.put(4, "<</Length 8 0 R>>stream\nq Q\nendstream").put(8, "3"); }
 void packContent(Pdf pdf) { pdf.put(4, streamOf("/Filter/AHx", "712051>")); }
 void attach(Pdf pdf) { pdf.put(8, streamOf("", "%PDF-1.7\n4 0 obj<<>>endobj\n")); }
@@ -305,9 +310,8 @@ const std::vector<OddBytes> kSyntax = {
      pdf.put(4, streamOf("", "Q"));
    }, kOlderStream},
   {"a stream without data written twice", emptyTwice, kFine, [](Pdf pdf) { pdf.put(8, streamOf("", "q Q")); }},
-  {"the same where nothing is deflated", [](Pdf pdf) {
-     pdf.put(8, streamOf("", "")).endRevision().put(8, streamOf("/Filter/FlateDecode", fromHex("789C030000000001")));
-   }, kOlderStream, [](Pdf pdf) { pdf.put(8, streamOf("", "q Q")); }},
+  {"the same where nothing is deflated", deflateNothing, kFine, [](Pdf pdf) { pdf.put(8, streamOf("", "q Q")); }},
+  {"the same, and data again", [](Pdf pdf) { deflateNothing(pdf); pdf.endRevision().put(8, streamOf("", "q Q")); }, kOlderStream, [](Pdf pdf) { pdf.put(8, streamOf("", "q Q")); }},
   {"the same where no stream was", emptyTwice, kOlderStream},
   {"data behind the end of deflated ones", [](Pdf pdf) { deflated(pdf, "789C0300000000016162"); }, kPacking},
   {"up to the limits", [](Pdf pdf) {
@@ -439,9 +443,9 @@ const std::vector<OddBytes> kSections = {
    }, kMisplaced},
   {"one that holds its own length", [](Pdf pdf) { pdf.put(11, "8").pack(12, {11}).edit(12, "/Length 7", "/Length 11 0 R"); }, kLength},
   {"cross-references without a type", packWithoutType, kFine},
-  {"the same, and a catalog that nothing names", [](Pdf pdf) { packWithoutType(pdf.put(99, pdf.textOf(1))); }, "some readers take another catalog"},
+  {"the same, and a catalog that nothing names", [](Pdf pdf) { packWithoutType(pdf.put(99, pdf.textOf(1))); }, kCatalog},
   {"one whose type is a reference", [](Pdf pdf) { packWithoutType(pdf.put(98, "/Catalog").put(99, "<</Type 98 0 R/Pages 2 0 R>>")); },
-   "some readers take another catalog"},
+   kCatalog},
   {"cross-references with an empty index", [](Pdf pdf) {
      hideSection(pdf, "/Root 1 0 R", 0, "000000");
      touch(pdf);
@@ -640,6 +644,11 @@ const std::vector<OddBytes> kPrepared = {
    }, kBehindEnd, [](Pdf pdf) { pdf.put(7, "[9 0 R]").point(9, 9000); }},
   {"the same, which nothing refers to", touch, kBehindEnd, [](Pdf pdf) { pdf.point(9, 99999999); }},
   {"signed as free and in use", touch, kFine, contradict},
+  {"a signed catalog that nothing names, before cross-references without a type", packWithoutType, kCatalog,
+   [](Pdf pdf) { pdf.put(98, "<</Type/Catalog/Pages 2 0 R>>"); }},
+  {"the same without pages, as pypdf leaves it", packWithoutType, kFine,
+   [](Pdf pdf) { pdf.put(98, "<</Type/Catalog/Pages 99 0 R>>").put(99, "<</Type/Pages/Kids[]/Count 0>>"); }},
+  {"a damaged object that nothing refers to, as GraphicsMagick leaves it", packWithoutType, kFine, [](Pdf pdf) { pdf.put(98, "<<"); }},
   {"signed as only a reference", put9, kNoEnd, [](Pdf pdf) { pdf.put(7, "[8 0 R]").put(8, "9 0 R"); }},
   {"the same, and listed again", [](Pdf pdf) { pdf.point(19, 9); }, kDisputed, contradict},
   {"signed for new readers only", appendStream, kFine, [](Pdf pdf) { hybrid(pdf); pdf.free(11); }},

@@ -71,13 +71,13 @@ size_t excessOfCodes(Bits& bits) {
 // PDFium draws deflated data as they stand when they hold nothing. They may hide what follows then, by
 // opening a text in their head, or leave a number to the next operator.
 bool drawNothingAsTheyStand(const StreamData& data) {
-  constexpr i64 kMost = 64;  // encrypted
-  constexpr size_t kHead = 2;
-  if (data.length() > kMost) return false;
+  constexpr i64 kMostEncrypted = 64;
+  constexpr size_t kHead = 2, kMost = 16;
+  if (data.length() > kMostEncrypted) return false;
   const std::string bytes = data.bytes();
   const auto isDelimiter = [](char byte) { return classOf(byte) == kDelimiter; };
   const auto isPrinted = [](char byte) { return byte > ' ' && byte <= '~'; };
-  return bytes.size() >= kHead && std::ranges::none_of(bytes, isDelimiter) &&
+  return bytes.size() >= kHead && bytes.size() <= kMost && std::ranges::none_of(bytes, isDelimiter) &&
          std::none_of(bytes.begin() + kHead, bytes.end(), isPrinted);
 }
 

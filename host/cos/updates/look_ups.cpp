@@ -123,6 +123,22 @@ void checkKey(StoredObjects& objects) {
   require(objects.encryptionOf(last.trailer) < objects.sizeOf(last), kNoKey);
 }
 
+// Whether some reader may find pages by it. Programs leave behind catalogs without any, and damaged objects
+// that nothing refers to.
+bool mayBeCatalog(StoredObjects& objects, const Entry& entry) try {
+  ObjectStore& values = objects.values();
+  const Slot object = objects.valueOf(objects.of(entry, entry.age)), type = values.value(object, "Type");
+  if (!values.unread(type).number && !values.isName(type, "Catalog")) return false;
+  const Entry* const pages = objects.references().find(values.unread(values.value(object, "Pages")).number);
+  if (!pages || !pages->isInUse()) return true;
+  const Slot tree = objects.valueOf(objects.of(*pages, pages->age));
+  const Array* const kids = values.unread(values.value(tree, "Kids")).as<Array>();
+  return !kids || !kids->items.empty();
+} catch (const HostError& error) {
+  if (error.code != kErrFailed) throw;
+  return false;
+}
+
 // Ghostscript repairs a file for cross-references without a type, as PDFium writes them. It then finds no
 // trailer, and takes any catalog.
 void checkCatalogs(StoredObjects& objects, size_t signedSection) {
@@ -136,12 +152,9 @@ void checkCatalogs(StoredObjects& objects, size_t signedSection) {
   require(!values.value(objects.valueOf(begin->trailer), "Encrypt"), kNoKey);
   std::unordered_set<u32> named;
   for (auto section = begin; section <= end; ++section) named.insert(objects.catalogOf(*section));
-  for (const Entry& entry : references.entries()) {
-    if (!entry.isInUse() || named.contains(entry.number)) continue;
-    const Slot type = values.value(objects.valueOf(objects.of(entry, entry.age)), "Type");
-    require(!values.unread(type).number && !values.isName(type, "Catalog"),
+  for (const Entry& entry : references.entries())
+    require(!entry.isInUse() || named.contains(entry.number) || !mayBeCatalog(objects, entry),
             "some readers take another catalog");
-  }
 }
 
 // Preview writes an object that only refers to another one, and names it as /Info in the trailer and the

@@ -21,6 +21,13 @@ bool holdsObjects(const StoredObject* stream) {
 
 bool lacksData(const StoredObject* stream) { return stream && stream->length == 0; }
 
+// Some programs deflate nothing, or encrypt it.
+bool holdsNothing(StoredObjects& objects, const StoredObject* stream) {
+  constexpr i64 kMost = 64;
+  return lacksData(stream) ||
+         (stream && stream->isDeflated && stream->length <= kMost && objects.contentOf(*stream).empty());
+}
+
 // Where the length of a stream isn't stored with it, MuPDF may keep its dictionary for the next copy: any
 // data can hold objects then, or draw what they didn't.
 bool keepsDictionary(const StoredObject* stream) { return stream && stream->ownLength.value_or(0) <= 0; }
@@ -40,15 +47,15 @@ bool isStreamMisread(StoredObjects& objects, const History& history) {
     return true;
 
   // The dictionary of what was signed does no harm to data that say the same. Programs also empty the look of
-  // a field, and write it so again at the next save: that draws nothing, unless it was no stream when it was
-  // signed.
-  const bool wasStream = !before.isInUse() || streamOf(objects, before);
+  // a field, and write it so again at the next save: that draws nothing as long as no data follow, unless it
+  // was no stream when it was signed.
+  bool staysEmpty = !before.isInUse() || streamOf(objects, before);
   for (size_t i = 1; i < copies.size(); ++i) {
+    staysEmpty = staysEmpty && holdsNothing(objects, streamOf(objects, copies[i - 1]));
     const StoredObject* const stream = streamOf(objects, copies[i]);
     if (!keepsDictionary(stream) || copies[i].isSamePlace(copies[i - 1])) continue;
     const bool wasSigned = copies[i].age == before.age && before.isInUse();
-    const bool staysEmpty = wasStream && lacksData(stream) && lacksData(streamOf(objects, copies[i - 1]));
-    if (holdsObjects(stream) || (!wasSigned && !staysEmpty)) return true;
+    if (holdsObjects(stream) || (!wasSigned && !(staysEmpty && lacksData(stream)))) return true;
   }
   return false;
 }
