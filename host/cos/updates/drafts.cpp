@@ -39,8 +39,8 @@ class Comparison {
   // But for those keys, and for what is noted as added.
   bool saysTheSame(Slot before, Slot then, Keys missing) {
     if (isSameValue(values_, before, values_, then)) return true;
-    const Dict *const draft = values_.unread(before).as<Dict>(), *const signedOne =
-                                                                     values_.unread(then).as<Dict>();
+    const Dict* const draft = values_.unread(before).as<Dict>();
+    const Dict* const signedOne = values_.unread(then).as<Dict>();
     return draft && signedOne &&
            std::ranges::all_of(draft->entries,
                                [&](const auto& entry) { return signedOne->get(entry.first) != 0; }) &&

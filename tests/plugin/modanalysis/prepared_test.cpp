@@ -354,6 +354,11 @@ TEST_F(Prepared, AnUpdateMayNotMakeReadersRepairTheFile) {
        const std::string page = pdf.textOf(kPage);
        pdf.edit(kPage, ref(kSigned), "").edit(kPage, ref(kComment), "").pack(kNew, {kPage}).endRevision().put(kPage, page);
      }, leaveOutSection, "++++"},
+    {"one that lacks a piece of content with the entries of a comment", [](Pdf pdf) {
+       withoutDoubt(pdf);
+       pdf.put(kNew + 5, streamOf("/Subtype/Text/Rect[]", "q Q")).edit(kPage, ref(kContent), ref(kNew));
+       pdf.put(kNew, "[" + ref(kContent) + "]").pack(kNew + 1, {kNew}).endRevision().put(kNew, "[" + ref(kContent) + ref(kNew + 5) + "]");
+     }, leaveOutSection, "???+"},
     {"one that lacks a hidden layer with the entries of a comment", [](Pdf pdf) {
        withoutDoubt(pdf);
        const std::string hidden = "[" + ref(kLayer) + "]";
