@@ -97,6 +97,13 @@ void turn(Pdf pdf) { pdf.add(kPage, "/Rotate 180"); }
 void turnBack(Pdf pdf) { pdf.edit(kPage, "/Rotate 180", ""); }
 void comment(Pdf pdf) { addAnnot(pdf, kNew, "<</Subtype/Text/NM(new)/Rect[0 0 9 9]>>"); }
 void takeBack(Pdf pdf) { pdf.edit(kPage, ref(kNew), ""); }
+// Only readers that prefer what is packed find the look that a field had for a time.
+void lookForATime(Pdf pdf, const std::string& entries) {
+  const std::string field = pdf.textOf(kName), looks = "<</N" + ref(kNameLook) + ">>";
+  pdf.edit(kName, looks, ref(kNew)).put(kNew, "<</N" + ref(kNew + 1) + ">>").pack(kNew + 3, {kName, kNew});
+  pdf.put(kNew + 1, streamOf("/Subtype/Form" + entries, "0 0 1 1 re f")).endRevision();
+  pdf.put(kNew, looks).pack(kNew + 2, {kNew}).endRevision().put(kNew, looks).put(kName, field);
+}
 // The only object of the revision.
 void putIntoNextGeneration(Pdf pdf, int number) {
   const std::string text = std::to_string(number);
@@ -590,6 +597,8 @@ const std::vector<LaterUpdate> kFoundAgain = {
   {"a field filled in, then emptied", [](Pdf pdf) {
      pdf.edit(kName, "/V()", "/V(Eve)").pack(kNew, {kName}).endRevision().edit(kName, "/V(Eve)", "/V()");
    }, "?+++", 0, "Fields filled in: name"},
+  {"a look without a box that only a packed copy has", [](Pdf pdf) { lookForATime(pdf, ""); }, "?+++", 0, "Fields filled in: name"},
+  {"the same enlarged, as Ghostscript draws it", [](Pdf pdf) { lookForATime(pdf, "/Matrix[612 0 0 792 0 0]"); }, "???+", 1, kUntold},
   {"a locked field filled in for a time", [](Pdf pdf) {
      pdf.edit(kTotal, "(100)", "(900)").pack(kNew, {kTotal}).endRevision().edit(kTotal, "(900)", "(100)");
    }, "?++?", 0, "Fields filled in: total"},

@@ -110,7 +110,7 @@ class Views {
 
   // What copies lead to belongs to the view, too.
   ReaderView of(size_t section, Choice choice, size_t index = 0) {
-    // Only MuPDF up to 1.25 and poppler since 26 prefer packed copies.
+    // Only MuPDF up to 1.25, poppler since 26 and Ghostscript prefer packed copies.
     ReaderView view{sections_[section].trailer, {}, choice != Choice::kPacked, {}};
     std::vector<u32> waiting = rewritten_;
     waiting.push_back(objects_.catalogOf(sections_[section]));

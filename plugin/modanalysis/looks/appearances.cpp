@@ -345,7 +345,9 @@ class Appearances::Search {
 };
 
 bool Appearances::staysInside(CosObj appearance, CosObj widget) {
-  if (!areDrawnWithoutBox && isStream(appearance) && !has(appearance, BBox_K)) return true;
+  // Ghostscript draws one unit of those without a box, which a matrix can enlarge.
+  const bool isDrawn = areDrawnWithoutBox || has(appearance, BBox_K) || has(appearance, Matrix_K);
+  if (!isDrawn && isStream(appearance)) return true;
   if (changesPage(appearance, widget)) return false;
   std::vector<u32> slots{appearance.slot};
   for (const CosObj place : placesOfStrayFonts(widget)) slots.push_back(place.slot);
