@@ -53,6 +53,10 @@ const Entry* CrossReferences::find(u32 number, i32 age) const {
   return at != entries_.end() && at->number == number ? &*at : nullptr;
 }
 
+std::span<const Entry> CrossReferences::entriesOf(u32 number) const {
+  return std::ranges::equal_range(entries_, number, {}, &Entry::number);
+}
+
 bool CrossReferences::isDisputed(const Entry& entry) const {
   const Entry* const next = &entry + 1;
   return next != entries_.data() + entries_.size() && next->number == entry.number &&

@@ -4,6 +4,7 @@
 
 #include <deque>
 #include <optional>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -56,6 +57,8 @@ class CrossReferences {
   const Entry* find(u32 number) const;
   // What it said when the section of this age was the newest.
   const Entry* find(u32 number, i32 age) const;
+  // All that its sections say, the newest first.
+  std::span<const Entry> entriesOf(u32 number) const;
   // Whether its section calls the object both free and in use. MuPDF and pdf.js take the word of a table,
   // poppler that of the stream beside it.
   bool isDisputed(const Entry& entry) const;

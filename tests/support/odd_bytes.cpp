@@ -648,6 +648,10 @@ const std::vector<OddBytes> kPrepared = {
    [](Pdf pdf) { pdf.put(98, "<</Type/Catalog/Pages 2 0 R>>"); }},
   {"the same without pages, as pypdf leaves it", packWithoutType, kFine,
    [](Pdf pdf) { pdf.put(98, "<</Type/Catalog/Pages 99 0 R>>").put(99, "<</Type/Pages/Kids[]/Count 0>>"); }},
+  {"the same, and its tree had some for a time", [](Pdf pdf) {
+     pdf.put(99, "<</Type/Pages/Kids[3 0 R]>>").pack(98, {99}).endRevision();
+     packWithoutType(pdf.put(99, "<</Type/Pages/Kids[]/Count 0>>"));
+   }, kCatalog, [](Pdf pdf) { pdf.put(97, "<</Type/Catalog/Pages 99 0 R>>").put(99, "<</Type/Pages/Kids[]/Count 0>>"); }},
   {"a damaged object that nothing refers to, as GraphicsMagick leaves it", packWithoutType, kFine, [](Pdf pdf) { pdf.put(98, "<<"); }},
   {"signed as only a reference", put9, kNoEnd, [](Pdf pdf) { pdf.put(7, "[8 0 R]").put(8, "9 0 R"); }},
   {"the same, and listed again", [](Pdf pdf) { pdf.point(19, 9); }, kDisputed, contradict},

@@ -49,8 +49,7 @@ bool Copies::isOverlooked(const Entry& entry) {
 }
 
 History Copies::historyOf(u32 number) const {
-  return cos::historyOf(std::ranges::equal_range(references_.entries(), number, {}, &Entry::number),
-                        signedAge_);
+  return cos::historyOf(references_.entriesOf(number), signedAge_);
 }
 
 }  // namespace host::cos

@@ -123,20 +123,28 @@ void checkKey(StoredObjects& objects) {
   require(objects.encryptionOf(last.trailer) < objects.sizeOf(last), kNoKey);
 }
 
-// Whether some reader may find pages by it. Programs leave behind catalogs without any, and damaged objects
-// that nothing refers to.
-bool mayBeCatalog(StoredObjects& objects, const Entry& entry) try {
+// Damaged objects stay behind, too. They are none.
+bool isCatalog(StoredObjects& objects, const Entry& entry) try {
   ObjectStore& values = objects.values();
-  const Slot object = objects.valueOf(objects.of(entry, entry.age)), type = values.value(object, "Type");
-  if (!values.unread(type).number && !values.isName(type, "Catalog")) return false;
-  const Entry* const pages = objects.references().find(values.unread(values.value(object, "Pages")).number);
-  if (!pages || !pages->isInUse()) return true;
-  const Slot tree = objects.valueOf(objects.of(*pages, pages->age));
-  const Array* const kids = values.unread(values.value(tree, "Kids")).as<Array>();
-  return !kids || !kids->items.empty();
+  const Slot type = values.value(objects.valueOf(objects.of(entry, entry.age)), "Type");
+  return values.unread(type).number || values.isName(type, "Catalog");
 } catch (const HostError& error) {
   if (error.code != kErrFailed) throw;
   return false;
+}
+
+// Programs leave catalogs behind that have none. Of their tree a reader may take any copy.
+bool mayHavePages(StoredObjects& objects, const Entry& catalog) {
+  ObjectStore& values = objects.values();
+  const Slot tree = values.value(objects.valueOf(objects.of(catalog, catalog.age)), "Pages");
+  const std::span<const Entry> copies = objects.references().entriesOf(values.unread(tree).number);
+  const auto isEmpty = [&](const Entry& copy) {
+    if (!copy.isInUse()) return false;
+    const Slot kids = values.value(objects.valueOf(objects.of(copy, copy.age)), "Kids");
+    const Array* const list = values.unread(kids).as<Array>();
+    return list && list->items.empty();
+  };
+  return copies.empty() || !std::ranges::all_of(copies, isEmpty);
 }
 
 // Ghostscript repairs a file for cross-references without a type, as PDFium writes them. It then finds no
@@ -153,7 +161,8 @@ void checkCatalogs(StoredObjects& objects, size_t signedSection) {
   std::unordered_set<u32> named;
   for (auto section = begin; section <= end; ++section) named.insert(objects.catalogOf(*section));
   for (const Entry& entry : references.entries())
-    require(!entry.isInUse() || named.contains(entry.number) || !mayBeCatalog(objects, entry),
+    require(!entry.isInUse() || named.contains(entry.number) || !isCatalog(objects, entry) ||
+                !mayHavePages(objects, entry),
             "some readers take another catalog");
 }
 

@@ -120,9 +120,8 @@ class Check {
     if (!list) return;
     for (const Slot item : list->items) {
       const u32 number = values.unread(item).number;
-      const auto copies =
-          std::ranges::equal_range(objects_.references().entries(), number, {}, &Entry::number);
-      if (nulls_.contains(number) && std::ranges::any_of(copies, &Entry::isInUse))
+      if (nulls_.contains(number) &&
+          std::ranges::any_of(objects_.references().entriesOf(number), &Entry::isInUse))
         links.push_back({number, values.names().id("Annots")});
     }
   }

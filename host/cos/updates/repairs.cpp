@@ -64,8 +64,7 @@ std::unordered_map<u32, FoundByPoppler> takenBy(decltype(searchAsPoppler)& searc
 }
 
 bool isListedAt(StoredObjects& objects, u32 number, i64 place) {
-  const auto entries = std::ranges::equal_range(objects.references().entries(), number, {}, &Entry::number);
-  return std::ranges::any_of(entries, [&](const Entry& entry) {
+  return std::ranges::any_of(objects.references().entriesOf(number), [&](const Entry& entry) {
     return entry.isPlain() && objects.behindSpace(entry.place) == place;
   });
 }
