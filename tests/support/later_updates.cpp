@@ -97,13 +97,6 @@ void turn(Pdf pdf) { pdf.add(kPage, "/Rotate 180"); }
 void turnBack(Pdf pdf) { pdf.edit(kPage, "/Rotate 180", ""); }
 void comment(Pdf pdf) { addAnnot(pdf, kNew, "<</Subtype/Text/NM(new)/Rect[0 0 9 9]>>"); }
 void takeBack(Pdf pdf) { pdf.edit(kPage, ref(kNew), ""); }
-// Only readers that prefer what is packed find the look that a field had for a time.
-void lookForATime(Pdf pdf, const std::string& entries) {
-  const std::string field = pdf.textOf(kName), looks = "<</N" + ref(kNameLook) + ">>";
-  pdf.edit(kName, looks, ref(kNew)).put(kNew, "<</N" + ref(kNew + 1) + ">>").pack(kNew + 3, {kName, kNew});
-  pdf.put(kNew + 1, streamOf("/Subtype/Form" + entries, "0 0 1 1 re f")).endRevision();
-  pdf.put(kNew, looks).pack(kNew + 2, {kNew}).endRevision().put(kNew, looks).put(kName, field);
-}
 // The only object of the revision.
 void putIntoNextGeneration(Pdf pdf, int number) {
   const std::string text = std::to_string(number);
@@ -455,7 +448,11 @@ const std::vector<LaterUpdate> kDrawnOtherwise = {
      pdf.edit(kPage, ref(kContent), ref(kNew + 1)).put(kNew + 1, unended(pdf.textOf(kContent)));
      pdf.pack(kNew, {kPage}).endRevision().put(kPage, page);
    }, "???+", 1, kUntold},
-  {"the short look of a field, written so again", [](Pdf pdf) { pdf.put(kTotalLook, unended(pdf.textOf(kTotalLook), 0)); }, "++++", 0, kNothing},
+  {"the short look of a field, written so again", [](Pdf pdf) { pdf.put(kTotalLook, unended(pdf.textOf(kTotalLook), 0)); }, "?++?", 0, "Fields filled in: total"},
+  {"another with a blank at its end, without which Ghostscript loses the last word", [](Pdf pdf) {
+     fillIn(pdf);
+     pdf.put(kNameLook, unendedStreamOf("/BBox[0 0 100 20]", "q Q ", 0));
+   }, "-+++", 0, "Fields filled in: name"},
   {"a comment behind whose look they do", [](Pdf pdf) {
      addAnnot(pdf, kNew, "<</Subtype/Square/Rect[0 0 9 9]/AP<</N" + ref(kNew + 1) + ">>>>");
      pdf.put(kNew + 1, unendedStreamOf("/BBox[0 0 9 9]", "0 0 9 9 re f"));
@@ -485,6 +482,14 @@ const std::vector<LaterUpdate> kDrawnOtherwise = {
      addSignature(pdf, "/Rect[0 0 0 0]/AP<</N" + ref(kNew + 2) + ">>");
      pdf.put(kNew + 2, streamOf("", "Q Q 0 0 612 792 re f"));
    }, "---+", 3, "Fields changed: second; Signatures added: second"},
+  {"one that paints a page, which Ghostscript shows", [](Pdf pdf) {
+     addSignature(pdf, "/Rect[0 0 0 0]/AP<</N" + ref(kNew + 2) + ">>");
+     pdf.put(kNew + 2, streamOf("/BBox[0 0 612 792]", "0 0 612 792 re f"));
+   }, "---+", 3, "Fields changed: second; Signatures added: second"},
+  {"one that paints nothing, as programs write it", [](Pdf pdf) {
+     addSignature(pdf, "/Rect[0 0 0 0]/AP<</N" + ref(kNew + 2) + ">>");
+     pdf.put(kNew + 2, streamOf("/BBox[0 0 0 0]", "q Q"));
+   }, "-+++", 0, "Signatures added: second"},
   {"a font program in another filter", [](Pdf pdf) { pdf.put(kFontProgram, streamOf("/Filter/ASCIIHexDecode", "676C79706873>")); },
    "----", 3, kTheirFont},
   {"one with parameters", [](Pdf pdf) { pdf.put(kFontProgram, flatedStreamOf("/DecodeParms<</Predictor 1>>", "glyphs")); }, "----", 3, kTheirFont},
@@ -597,7 +602,7 @@ const std::vector<LaterUpdate> kFoundAgain = {
   {"a field filled in, then emptied", [](Pdf pdf) {
      pdf.edit(kName, "/V()", "/V(Eve)").pack(kNew, {kName}).endRevision().edit(kName, "/V(Eve)", "/V()");
    }, "?+++", 0, "Fields filled in: name"},
-  {"a look without a box that only a packed copy has", [](Pdf pdf) { lookForATime(pdf, ""); }, "?+++", 0, "Fields filled in: name"},
+  {"a look without a box that only a packed copy has", [](Pdf pdf) { lookForATime(pdf, ""); }, "???+", 1, kUntold},
   {"the same enlarged, as Ghostscript draws it", [](Pdf pdf) { lookForATime(pdf, "/Matrix[612 0 0 792 0 0]"); }, "???+", 1, kUntold},
   {"a locked field filled in for a time", [](Pdf pdf) {
      pdf.edit(kTotal, "(100)", "(900)").pack(kNew, {kTotal}).endRevision().edit(kTotal, "(900)", "(100)");
@@ -612,6 +617,13 @@ std::string flatedStreamOf(const std::string& entries, const std::string& data) 
   for (const unsigned char byte : data) high = (high + (low = (low + byte) % 65521)) % 65521;
   return streamOf("/Filter/FlateDecode" + entries,
                   bytesOf(0x78, 1) + storedBlocks(data, true) + bytesOf(high >> 8, high, low >> 8, low));
+}
+
+void lookForATime(HandMadePdf& pdf, const std::string& entries) {
+  const std::string field = pdf.textOf(kName), looks = "<</N" + ref(kNameLook) + ">>";
+  pdf.edit(kName, looks, ref(kNew)).put(kNew, "<</N" + ref(kNew + 1) + ">>").pack(kNew + 3, {kName, kNew});
+  pdf.put(kNew + 1, streamOf("/Subtype/Form" + entries, "0 0 1 1 re f")).endRevision();
+  pdf.put(kNew, looks).pack(kNew + 2, {kNew}).endRevision().put(kNew, looks).put(kName, field);
 }
 
 const std::vector<LaterUpdates>& laterUpdates() {

@@ -38,6 +38,9 @@ HandMadePdf make(HandMadePdf::Signer signer, const Extras& extras = {});
 // The text of a stream object whose data went through Flate.
 std::string flatedStreamOf(const std::string& entries, const std::string& data);
 
+// Only readers that prefer what is packed find the look that a field had for a time.
+void lookForATime(HandMadePdf& pdf, const std::string& entries);
+
 struct LaterUpdate {
   const char* what;
   void (*write)(HandMadePdf& pdf);

@@ -162,6 +162,10 @@ void deflateNothing(Pdf pdf) {
 }
 void storeLengthElsewhere(Pdf pdf) { pdf.put(4, "<</Length 8 0 R>>stream\nq Q\nendstream").put(8, "3"); }
 void packContent(Pdf pdf) { pdf.put(4, streamOf("/Filter/AHx", "712051>")); }
+void putPicture(Pdf pdf) {
+  pdf.put(8, streamOf("/Filter/FlateDecode/DecodeParms<</Predictor 15/Colors 3/Columns 1>>",
+                      fromHex("789C636064620600000E0007")));
+}
 void attach(Pdf pdf) { pdf.put(8, streamOf("", "%PDF-1.7\n4 0 obj<<>>endobj\n")); }
 
 void hideOldObjects(Pdf pdf) {
@@ -393,6 +397,7 @@ const std::vector<OddBytes> kSyntax = {
   {"deflated data with a half of it", [](Pdf pdf) { deflated(pdf, "789C2B04000073"); }, kPacking},
   {"deflated data behind another filter", [](Pdf pdf) { pdf.put(10, streamOf("/Filter[/AHx/Fl]", "789C2B040000720072>")); }, kFine},
   {"deflated data that hold nothing", [](Pdf pdf) { deflated(pdf, "789C030000000001"); }, kFine},
+  {"the same as the most widespread editor writes them", [](Pdf pdf) { deflated(pdf, "48890208300000000001"); }, kFine},
   {"the same with an operator, which PDFium heeds", [](Pdf pdf) { deflated(pdf, "789C680000FFFF030000000001"); }, kPacking},
   {"the same with a number", [](Pdf pdf) { deflated(pdf, "789C020C30"); }, kPacking},
   {"the same with a head that opens a text", [](Pdf pdf) { deflated(pdf, "2815030000000001"); }, kPacking},
@@ -441,8 +446,13 @@ const std::vector<OddBytes> kSections = {
      const std::string row = rowOf(pdf.endRevision().placeOf("12 0 obj"));
      pdf.spoil("12 0 obj", "12 1 obj").spoil(row, row.substr(0, row.size() - 1) + '\1');
    }, kMisplaced},
+  {"cross-references with parameters, as most programs write them", [](Pdf pdf) { pack(pdf); pdf.inTrailer("/DecodeParms<<>>"); }, kFine},
+  {"the same in an array", [](Pdf pdf) { pack(pdf); pdf.inTrailer("/DecodeParms[<<>>]"); }, kSection},
+  {"the same beside an array of filters", [](Pdf pdf) { pack(pdf); pdf.inTrailer("/Filter[]/DecodeParms<<>>"); }, kSection},
+  {"the same beside a null", [](Pdf pdf) { pack(pdf); pdf.inTrailer("/A null"); }, kSection},
   {"one that holds its own length", [](Pdf pdf) { pdf.put(11, "8").pack(12, {11}).edit(12, "/Length 7", "/Length 11 0 R"); }, kLength},
   {"cross-references without a type", packWithoutType, kFine},
+  {"the same with an escape, which omit themselves", [](Pdf pdf) { packWithoutType(pdf.inTrailer("/#41 1")); pdf.spoil("100 1 ]", "]"); }, kFine},
   {"the same, and a catalog that nothing names", [](Pdf pdf) { packWithoutType(pdf.put(99, pdf.textOf(1))); }, kCatalog},
   {"one whose type is a reference", [](Pdf pdf) { packWithoutType(pdf.put(98, "/Catalog").put(99, "<</Type 98 0 R/Pages 2 0 R>>")); },
    kCatalog},
@@ -646,13 +656,14 @@ const std::vector<OddBytes> kPrepared = {
   {"signed as free and in use", touch, kFine, contradict},
   {"a signed catalog that nothing names, before cross-references without a type", packWithoutType, kCatalog,
    [](Pdf pdf) { pdf.put(98, "<</Type/Catalog/Pages 2 0 R>>"); }},
-  {"the same without pages, as pypdf leaves it", packWithoutType, kFine,
+  {"the same without pages, as pypdf leaves it", packWithoutType, kCatalog,
    [](Pdf pdf) { pdf.put(98, "<</Type/Catalog/Pages 99 0 R>>").put(99, "<</Type/Pages/Kids[]/Count 0>>"); }},
-  {"the same, and its tree had some for a time", [](Pdf pdf) {
-     pdf.put(99, "<</Type/Pages/Kids[3 0 R]>>").pack(98, {99}).endRevision();
-     packWithoutType(pdf.put(99, "<</Type/Pages/Kids[]/Count 0>>"));
-   }, kCatalog, [](Pdf pdf) { pdf.put(97, "<</Type/Catalog/Pages 99 0 R>>").put(99, "<</Type/Pages/Kids[]/Count 0>>"); }},
-  {"a damaged object that nothing refers to, as GraphicsMagick leaves it", packWithoutType, kFine, [](Pdf pdf) { pdf.put(98, "<<"); }},
+  {"the same with a stray token", packWithoutType, kStray, [](Pdf pdf) { pdf.put(98, "<</Type/Catalog/Pages 2 0 R/A x>>"); }},
+  {"an attached document, before cross-references without a type", packWithoutType, kAttached, attach},
+  {"an attached catalog there", packWithoutType, kAttached,
+   [](Pdf pdf) { pdf.put(8, streamOf("", "%PDF-1.7\n98 0 obj<</Type/Catalog/Pages 99 0 R>>endobj\n")); }},
+  {"an old object stream that nothing lists there", packWithoutType, kAttached, hideOldObjects},
+  {"an attached font there", packWithoutType, kFine, [](Pdf pdf) { pdf.put(8, streamOf("", "%PDF-1.7\n98 0 obj<</Type/Font>>endobj\n")); }},
   {"signed as only a reference", put9, kNoEnd, [](Pdf pdf) { pdf.put(7, "[8 0 R]").put(8, "9 0 R"); }},
   {"the same, and listed again", [](Pdf pdf) { pdf.point(19, 9); }, kDisputed, contradict},
   {"signed for new readers only", appendStream, kFine, [](Pdf pdf) { hybrid(pdf); pdf.free(11); }},
@@ -751,7 +762,7 @@ const std::vector<OddBytes> kPrepared = {
   {"content that is named so without encryption", [](Pdf pdf) { pdf.add(1, "/Metadata 4 0 R"); }, kFine},
   {"an attached document", touch, kFine, attach},
   {"the same, and something is missing", dangle, kAttached, attach},
-  {"the same, and it was missing when this was signed", touch, kFine, [](Pdf pdf) { attach(pdf); dangle(pdf); }},
+  {"the same, and it was missing when this was signed", touch, kAttached, [](Pdf pdf) { attach(pdf); dangle(pdf); }},
   {"the same, and an object stream is freed", [](Pdf pdf) { pdf.free(12); }, kAttached, [](Pdf pdf) { attach(pdf); pdf.put(11, "1").pack(12, {11}); }},
   {"the same, whose object was written again", [](Pdf pdf) { dangle(pdf); pdf.add(4, ""); }, kFine, attach},
   {"one with an object stream, and something is missing", dangle, kAttached, [](Pdf pdf) {
@@ -761,9 +772,8 @@ const std::vector<OddBytes> kPrepared = {
      dangle(pdf);
      pdf.put(8, streamOf("", "%PDF-1.7\n9 0 obj<<>>endobj\n"));
    }},
-  {"an attached document beside a long text", touch, kFine, [](Pdf pdf) { attach(pdf); longText(pdf.inTrailer("")); }},
-  {"the same, where poppler looks for object 0 and doesn't find it", touch, kAttached, [](Pdf pdf) { attach(pdf); longText(pdf); }},
-  {"an old object stream that nothing lists, beside a long text", touch, kFine, hideOldObjects},
+  {"an attached document beside a long text", touch, kAttached, [](Pdf pdf) { attach(pdf); longText(pdf.inTrailer("")); }},
+  {"an old object stream that nothing lists, beside a long text", touch, kAttached, hideOldObjects},
   {"the same, and something is missing", dangle, kAttached, hideOldObjects},
   {"a new reference to what an attached document has, where something was missing", [](Pdf pdf) { pdf.put(7, "[9 0 R 40 0 R]"); }, kAttached, [](Pdf pdf) {
      dangle(pdf);
@@ -787,6 +797,7 @@ const std::vector<OddBytes> kPrepared = {
   {"encrypted data that end like a number", [](Pdf pdf) { encrypt(pdf.put(7, "[10 0 R]").put(10, streamOf("", "\n8"))); }, kFine, encrypt},
   {"the same, and something is missing", [](Pdf pdf) { encrypt(pdf.put(7, "[9 0 R 10 0 R]").put(10, streamOf("", "\n8"))); },
    "some readers overlook the end of a stream", encrypt},
+  {"a small picture written again", putPicture, kFine, putPicture},
   {"content that is packed otherwise than it was signed", packContent, kFine, storeLengthElsewhere},
   {"the same, and the last size is too small", [](Pdf pdf) { touch(pdf); packContent(pdf.inTrailer("/Size 10")); }, kOlderStream, storeLengthElsewhere},
   {"the same for cross-references that omit themselves", [](Pdf pdf) { packContent(pdf); pack(pdf.inTrailer("/Size 13")); pdf.spoil("100 1 ]", "]"); },

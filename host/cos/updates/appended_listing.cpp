@@ -93,9 +93,20 @@ class ListingReader {
     require(!index || (values_[index].as<Array>() && !values_[index].as<Array>()->items.empty()),
             kOddSection);
     requirePlainFilters(values_, dict);
+    requireUsualParameters(stream, dict);
     std::optional<Listing> listing = readListing(objects_.file(), stream.start);
     require(listing && !listing->isSloppy, kOddSection);
     return std::move(listing->entries);
+  }
+
+  // Ghostscript repairs the file for any null, and for parameters in an array or beside one of filters.
+  void requireUsualParameters(const StoredObject& stream, Slot dict) {
+    const std::string text =
+        objects_.file().read(stream.value, static_cast<size_t>(stream.data - stream.value));
+    const Slot parameters = values_.value(dict, "DecodeParms");
+    const bool haveArray = values_[values_.value(dict, "Filter")].as<Array>();
+    require(text.find("null") == text.npos && (!parameters || (!haveArray && values_[parameters].as<Dict>())),
+            kOddSection);
   }
 
   // --- trailers ---

@@ -74,11 +74,14 @@ bool drawNothingAsTheyStand(const StreamData& data) {
   constexpr i64 kMostEncrypted = 64;
   constexpr size_t kHead = 2, kMost = 16;
   if (data.length() > kMostEncrypted) return false;
+  // As the most widespread editor writes them. The zero belongs to an operator that no reader knows.
+  static constexpr std::string_view kOfEditor("H\x89\x02\b0\0\0\0\0\1", 10);
   const std::string bytes = data.bytes();
   const auto isDelimiter = [](char byte) { return classOf(byte) == kDelimiter; };
   const auto isPrinted = [](char byte) { return byte > ' ' && byte <= '~'; };
-  return bytes.size() >= kHead && bytes.size() <= kMost && std::ranges::none_of(bytes, isDelimiter) &&
-         std::none_of(bytes.begin() + kHead, bytes.end(), isPrinted);
+  return bytes == kOfEditor ||
+         (bytes.size() >= kHead && bytes.size() <= kMost && std::ranges::none_of(bytes, isDelimiter) &&
+          std::none_of(bytes.begin() + kHead, bytes.end(), isPrinted));
 }
 
 size_t bytesFor(size_t bits) { return (bits + 7) / 8; }

@@ -6,6 +6,7 @@
 
 #include "host/cos/updates/breach.h"
 #include "host/cos/updates/histories.h"
+#include "host/cos/updates/repairs.h"
 
 namespace host::cos {
 namespace {
@@ -123,47 +124,22 @@ void checkKey(StoredObjects& objects) {
   require(objects.encryptionOf(last.trailer) < objects.sizeOf(last), kNoKey);
 }
 
-// Damaged objects stay behind, too. They are none.
-bool isCatalog(StoredObjects& objects, const Entry& entry) try {
-  ObjectStore& values = objects.values();
-  const Slot type = values.value(objects.valueOf(objects.of(entry, entry.age)), "Type");
-  return values.unread(type).number || values.isName(type, "Catalog");
-} catch (const HostError& error) {
-  if (error.code != kErrFailed) throw;
-  return false;
-}
-
-// Programs leave catalogs behind that have none. Of their tree a reader may take any copy.
-bool mayHavePages(StoredObjects& objects, const Entry& catalog) {
-  ObjectStore& values = objects.values();
-  const Slot tree = values.value(objects.valueOf(objects.of(catalog, catalog.age)), "Pages");
-  const std::span<const Entry> copies = objects.references().entriesOf(values.unread(tree).number);
-  const auto isEmpty = [&](const Entry& copy) {
-    if (!copy.isInUse()) return false;
-    const Slot kids = values.value(objects.valueOf(objects.of(copy, copy.age)), "Kids");
-    const Array* const list = values.unread(kids).as<Array>();
-    return list && list->items.empty();
-  };
-  return copies.empty() || !std::ranges::all_of(copies, isEmpty);
-}
-
-// Ghostscript repairs a file for cross-references without a type, as PDFium writes them. It then finds no
-// trailer, and takes any catalog.
-void checkCatalogs(StoredObjects& objects, size_t signedSection) {
+// When Ghostscript repairs a file for its cross-references, it finds no trailer, and takes any catalog.
+void checkCatalogs(StoredObjects& objects, const Reach& now, size_t signedSection) {
+  if (!isRepairedByGhostscript(objects, signedSection)) return;
   const CrossReferences& references = objects.references();
-  const auto begin = references.sections().begin(), end = begin + static_cast<std::ptrdiff_t>(signedSection);
   ObjectStore& values = objects.values();
-  const auto lacksType = [&](const Section& section) {
-    return section.isStream && !values.value(objects.valueOf(section.trailer), "Type");
-  };
-  if (std::none_of(begin, end, lacksType)) return;
-  require(!values.value(objects.valueOf(begin->trailer), "Encrypt"), kNoKey);
+  require(!values.value(objects.valueOf(references.sections().front().trailer), "Encrypt"), kNoKey);
   std::unordered_set<u32> named;
-  for (auto section = begin; section <= end; ++section) named.insert(objects.catalogOf(*section));
-  for (const Entry& entry : references.entries())
-    require(!entry.isInUse() || named.contains(entry.number) || !isCatalog(objects, entry) ||
-                !mayHavePages(objects, entry),
+  for (size_t section = 0; section <= signedSection; ++section)
+    named.insert(objects.catalogOf(references.sections()[section]));
+  for (const Entry& entry : references.entries()) {
+    if (!entry.isInUse() || named.contains(entry.number)) continue;
+    const Slot type = values.value(objects.valueOf(objects.of(entry, entry.age)), "Type");
+    require(!values.unread(type).number && !values.isName(type, "Catalog"),
             "some readers take another catalog");
+  }
+  requireOwnPages(objects, now);
 }
 
 // Preview writes an object that only refers to another one, and names it as /Info in the trailer and the
@@ -201,7 +177,7 @@ void checkLookUps(StoredObjects& objects, const Reach& now, size_t signedSection
   checkGenerations(objects, now, signedAge);
   checkMetadata(objects, now, signedSection);
   checkKey(objects);
-  checkCatalogs(objects, signedSection);
+  checkCatalogs(objects, now, signedSection);
   checkBareReferences(objects, now);
 }
 

@@ -46,16 +46,20 @@ bool isStreamMisread(StoredObjects& objects, const History& history) {
                   [&](const Entry& copy) { return holdsObjects(streamOf(objects, copy)); }))
     return true;
 
-  // The dictionary of what was signed does no harm to data that say the same. Programs also empty the look of
-  // a field, and write it so again at the next save: that draws nothing as long as no data follow, unless it
-  // was no stream when it was signed.
-  bool staysEmpty = !before.isInUse() || streamOf(objects, before);
+  // Programs also empty the look of a field, and write it so again at the next save. That draws nothing as
+  // long as no data follow, unless it was no stream when it was signed.
+  const bool wasStream = !before.isInUse() || streamOf(objects, before);
+  const auto staysEmpty = [&](size_t i) {
+    return wasStream && lacksData(streamOf(objects, copies[i])) &&
+           std::all_of(copies.begin(), copies.begin() + static_cast<std::ptrdiff_t>(i),
+                       [&](const Entry& copy) { return holdsNothing(objects, streamOf(objects, copy)); });
+  };
   for (size_t i = 1; i < copies.size(); ++i) {
-    staysEmpty = staysEmpty && holdsNothing(objects, streamOf(objects, copies[i - 1]));
     const StoredObject* const stream = streamOf(objects, copies[i]);
     if (!keepsDictionary(stream) || copies[i].isSamePlace(copies[i - 1])) continue;
+    // The dictionary of what was signed does no harm to data that say the same.
     const bool wasSigned = copies[i].age == before.age && before.isInUse();
-    if (holdsObjects(stream) || (!wasSigned && !(staysEmpty && lacksData(stream)))) return true;
+    if (holdsObjects(stream) || (!wasSigned && !staysEmpty(i))) return true;
   }
   return false;
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "host/cos/characters.h"
 #include "host/cos/updates/breach.h"
 #include "host/cos/updates/deflated_blocks.h"
 
@@ -36,6 +37,9 @@ void requirePlainStructure(const StreamData& data, const std::vector<Filter>& fi
   for (size_t row = 0; row < rows.size(); row += static_cast<size_t>(filter.columns) + 1)
     require(static_cast<u8>(rows[row]) <= 4, kOddStructure);
 }
+
+// Ghostscript loses the last word of data without a last block.
+bool endsWithSpace(std::string_view text) { return text.empty() || classOf(text.back()) == kSpace; }
 
 void requirePadding(const ObjectStore& values, Slot value, const Cipher& cipher) {
   const Object& object = values.unread(value);
@@ -88,7 +92,7 @@ bool requirePlainPacking(StoredObjects& objects, const StoredObject& stream) {
   if (stream.type != StoredObject::Type::kOther) requirePlainStructure(*data, filters);
   if (!requirePlainDeflation(data, filters)) return true;
   require(!lineEnd.empty(), kOddData);  // MuPDF unpacks all up to the word behind such data
-  return !isReadOn(objects, stream, data);
+  return !isReadOn(objects, stream, data) && endsWithSpace(decode(data->bytes(), filters));
 }
 
 // Cross-references and the encryption itself have plain ones.

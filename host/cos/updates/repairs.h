@@ -5,15 +5,16 @@
 
 namespace host::cos {
 
-// Whether they do so with the file as it was when a section was the newest, and could reach so much.
-bool isRepairedByPoppler(StoredObjects& objects, size_t section, const Reach& reach);
-bool isRepairedByMuPdf(StoredObjects& objects, const Reach& reach);
+// Whether they do so since something was appended.
+bool isRepairedByPoppler(StoredObjects& objects, const Reach& now);
+bool isRepairedByMuPdf(StoredObjects& objects, const Reach& now);
+bool isRepairedByGhostscript(StoredObjects& objects, size_t signedSection);
 
 // Raises kErrFailed when they find something in place of the document's objects, those of a file that is
 // attached as it is, or words such as "12 5 objects"; or when they read on behind the data of a stream that
 // was appended since.
-// When they repaired the file already when it was signed, they found the same there: `then` is what it could
-// reach.
-void requireOwnObjects(StoredObjects& objects, const Reach& now, i32 signedAge, const Reach* then);
+void requireOwnObjects(StoredObjects& objects, const Reach& now, i32 signedAge);
+// The same for readers that then take any catalog.
+void requireOwnPages(StoredObjects& objects, const Reach& now);
 
 }  // namespace host::cos

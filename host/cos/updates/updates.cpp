@@ -60,7 +60,7 @@ std::vector<ReaderView> Updates::checkAnew(i64 signedEnd, const FileReader& sign
   if (PartsOfContent parts(objects_, signedAge); parts.haveChanged())
     parts.check(inContents_([&] { return referencesInContents(objects_, now()); }));
   checkNullValues(objects_, {now(), reader_.references().ageOf(0)}, {then, signedAge});
-  std::vector<ReaderView> views = viewsSince(objects_, signedSection, now(), then);
+  std::vector<ReaderView> views = viewsSince(objects_, signedSection, now());
   if (misread.empty()) return views;
   std::ranges::sort(misread);
   if (!belongToNewComments(misread, objects_, now(), signedAge))

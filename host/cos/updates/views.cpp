@@ -24,39 +24,34 @@ enum class Choice {
 
 class Views {
  public:
-  Views(StoredObjects& objects, size_t signedSection, const Reach& now, const Reach& then)
+  Views(StoredObjects& objects, size_t signedSection, const Reach& now)
       : objects_(objects),
         references_(objects.references()),
         sections_(references_.sections()),
         now_(now),
-        then_(then),
         copies_(objects, signedSection),
-        isRepaired_(isRepairedByPoppler(objects, 0, now) || looksForAll(0, now)),
-        byPopplerSince_(!isRepairedByPoppler(objects, signedSection, then) &&
-                        (isRepairedByPoppler(objects, 0, now) ||
-                         (looksForAll(0, now) && (!looksForAll(signedSection, then) || missesOne())))),
+        isRepairedByPoppler_(isRepairedByPoppler(objects, now) || looksForAll()),
         isRepairedByMuPdf_(isRepairedByMuPdf(objects, now)) {
     std::unordered_set<u32> catalogs;
     // Since version 26 poppler prefers that of the last stream, even of a draft.
     for (size_t section = 0; section < sections_.size(); ++section)
-      if ((section <= signedSection || (byPopplerSince_ && sections_[section].isStream)) &&
+      if ((section <= signedSection || (isRepairedByPoppler_ && sections_[section].isStream)) &&
           catalogs.insert(objects.catalogOf(sections_[section])).second)
         trailers_.push_back(section);
     eachHistory(references_.entries(), references_.ageOf(signedSection), [&](const History& history) {
       const u32 number = history.newest().number;
       const bool hasOthers = !history.later.empty() ||
-                             ((byPopplerSince_ || isRepairedByMuPdf_) && !history.drafts().empty()) ||
+                             ((isRepairedByPoppler_ || isRepairedByMuPdf_) && !history.drafts().empty()) ||
                              (losesPacked() && history.newest().isPacked());
       if (hasOthers && now.numbers.contains(number)) rewritten_.push_back(number);
     });
   }
 
   std::vector<ReaderView> all() {
-    require(!isRepaired_ || std::ranges::none_of(rewritten_, [&](u32 number) { return isMixed(number); }),
+    require(!isRepairedByPoppler_ ||
+                std::ranges::none_of(rewritten_, [&](u32 number) { return isMixed(number); }),
             "some readers mix older objects with the newest");
-    const bool isRepairedSince = byPopplerSince_ || isRepairedByMuPdf_;
-    if (isRepaired_ || isRepairedSince)
-      requireOwnObjects(objects_, now_, copies_.signedAge(), isRepairedSince ? nullptr : &then_);
+    if (isRepairedByPoppler_ || isRepairedByMuPdf_) requireOwnObjects(objects_, now_, copies_.signedAge());
     const auto isCertain = [&](u32 number) { return copies_.isCertain(number); };
     if (trailers_.size() == 1 && std::ranges::all_of(rewritten_, isCertain)) return {};
     for (const size_t section : trailers_) addAll(section);
@@ -65,27 +60,15 @@ class Views {
 
  private:
   // A long text makes poppler look for all objects, and it may find that one is missing.
-  bool looksForAll(size_t section, const Reach& reach) const {
+  bool looksForAll() const {
     const auto hasLongText = [](const Reach::Found& found) {
       return found.entry->isPlain() && (found.object->slips & kLongText);
     };
-    return !sections_[section].isStream && std::ranges::any_of(reach.objects, hasLongText);
-  }
-
-  // It goes by their numbers, and reads older sections as it needs them. It only minds one that is missing
-  // when it has read the oldest for that.
-  bool missesOne() const {
-    const i32 oldest = references_.ageOf(sections_.size() - 1);
-    const i64 size = std::max<i64>(references_.largestNumber() + 1, objects_.sizeOf(sections_.front()));
-    for (u32 number = 0; number < size; ++number) {
-      const Entry* const entry = references_.find(number);
-      if (!entry || entry->age == oldest) return !entry;
-    }
-    return false;
+    return !sections_.front().isStream && std::ranges::any_of(now_.objects, hasLongText);
   }
 
   // poppler finds nothing in object streams then.
-  bool losesPacked() const { return byPopplerSince_ && !sections_.front().isStream; }
+  bool losesPacked() const { return isRepairedByPoppler_ && !sections_.front().isStream; }
 
   // At any moment of a drawing poppler repairs the file, and from then on it takes plain copies for packed
   // ones.
@@ -95,13 +78,13 @@ class Views {
   }
 
   void addAll(size_t section) {
-    require(!add(of(section, Choice::kNoticed)) || !copies_.haveOverlooked() || !isRepaired_,
+    require(!add(of(section, Choice::kNoticed)) || !copies_.haveOverlooked() || !isRepairedByPoppler_,
             "some readers overlook an object");
     add(of(section, Choice::kPacked));
     add(of(section, Choice::kHighest));
     // poppler repairs only files that end with a table.
     if (!sections_.front().isStream) add(of(section, Choice::kPlain));
-    if (byPopplerSince_) add(of(section, Choice::kIndexed));
+    if (isRepairedByPoppler_) add(of(section, Choice::kIndexed));
     size_t mostCopies = 1;
     for (const u32 number : rewritten_) mostCopies = std::max(mostCopies, copies_.of(number).size());
     for (size_t index = 0; index < mostCopies; ++index)
@@ -170,7 +153,8 @@ class Views {
   Entry plain(const std::vector<Entry>& copies) {
     const auto found = std::ranges::find_if(copies, &Entry::isPlain);
     if (found != copies.end()) return *found;
-    if (const Entry* const draft = inPlaceOfDraft(copies, &Entry::isPlain, byPopplerSince_)) return *draft;
+    if (const Entry* const draft = inPlaceOfDraft(copies, &Entry::isPlain, isRepairedByPoppler_))
+      return *draft;
     return losesPacked() ? Entry{.number = copies[0].number} : copies[0];
   }
 
@@ -232,9 +216,9 @@ class Views {
   StoredObjects& objects_;
   const CrossReferences& references_;
   const std::deque<Section>& sections_;
-  const Reach &now_, &then_;
+  const Reach& now_;
   Copies copies_;
-  const bool isRepaired_, byPopplerSince_, isRepairedByMuPdf_;
+  const bool isRepairedByPoppler_, isRepairedByMuPdf_;
   // One for each catalog that a trailer has named since: whoever doesn't find that of the last goes by
   // another.
   std::vector<size_t> trailers_;
@@ -244,9 +228,8 @@ class Views {
 
 }  // namespace
 
-std::vector<ReaderView> viewsSince(StoredObjects& objects, size_t signedSection, const Reach& now,
-                                   const Reach& then) {
-  return Views(objects, signedSection, now, then).all();
+std::vector<ReaderView> viewsSince(StoredObjects& objects, size_t signedSection, const Reach& now) {
+  return Views(objects, signedSection, now).all();
 }
 
 }  // namespace host::cos

@@ -7,9 +7,7 @@
 
 namespace host::cos {
 
-// Since this section was written. Only views that differ from what can be reached now; the other reach is
-// that of the signed revision.
-std::vector<ReaderView> viewsSince(StoredObjects& objects, size_t signedSection, const Reach& now,
-                                   const Reach& then);
+// Since this section was written. Only views that differ from what can be reached now.
+std::vector<ReaderView> viewsSince(StoredObjects& objects, size_t signedSection, const Reach& now);
 
 }  // namespace host::cos

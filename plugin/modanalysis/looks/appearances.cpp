@@ -74,6 +74,12 @@ Placement placementOf(CosObj form) {
   return isSound ? Placement{m[0], m[1], m[2], m[3], m[4], m[5]} : Placement{};
 }
 
+// Ghostscript does so with the look of an invisible signature, and MuPDF where it has no rectangle.
+bool isDrawnInOwnSize(CosObj widget) {
+  const CCosObj rect = entryOf(widget, Rect_K);
+  return isSignatureField(widget) && (!isRectangle(rect) || hasNoArea(rect));
+}
+
 bool isImage(CosObj object) { return isName(entryOf(object, Subtype_K), Image_K); }
 
 // By readers, which then go on. The box is that of the content, and matters for patterns alone.
@@ -99,8 +105,8 @@ class Appearances::Search {
       const auto [content, resources] = next();
       if (!read(content, resources)) return false;
     }
-    return comesToAnEnd() && !(m_paints && m_isUnclipped) && mayWriteWithStrayFonts() &&
-           !isTooLargeFor(appearance);
+    return comesToAnEnd() && !(m_paints && (m_isUnclipped || isDrawnInOwnSize(m_widget))) &&
+           mayWriteWithStrayFonts() && !isTooLargeFor(appearance);
   }
 
   // Any name in a content may be one that it draws.
@@ -108,7 +114,7 @@ class Appearances::Search {
     add(appearance, {}, 1);
     while (!m_waiting.empty()) {
       const auto [content, resources] = next();
-      const std::optional<std::string> text = soundContentOf(content);
+      const std::optional<std::string> text = m_owner.drawnContentOf(content);
       if (!text || refersToObjects(*text)) return false;
       m_efforts[content] = effortOfContent(text->size());
       const std::unordered_map<std::string, size_t> names = countNames(*text);
@@ -345,11 +351,11 @@ class Appearances::Search {
 };
 
 bool Appearances::staysInside(CosObj appearance, CosObj widget) {
+  if (changesPage(appearance, widget)) return false;
   // Ghostscript draws one unit of those without a box, which a matrix can enlarge.
   const bool isDrawn = areDrawnWithoutBox || has(appearance, BBox_K) || has(appearance, Matrix_K);
-  if (!isDrawn && isStream(appearance)) return true;
-  if (changesPage(appearance, widget)) return false;
-  std::vector<u32> slots{appearance.slot};
+  if (!isDrawn && isStream(appearance)) return Search(*this, widget).letsReadersGoOn(appearance);
+  std::vector<u32> slots{appearance.slot, isDrawnInOwnSize(widget)};
   for (const CosObj place : placesOfStrayFonts(widget)) slots.push_back(place.slot);
   const auto [known, isNew] = m_inside.try_emplace(std::move(slots));
   if (isNew) known->second = Search(*this, widget).staysInside(appearance);
@@ -392,12 +398,17 @@ const PageEffects& Appearances::effectsOf(CosObj resources) {
   return known->second;
 }
 
+// PDFium draws data as they stand where any other filter than Flate fails. Old forms have looks with others.
+std::optional<std::string> Appearances::drawnContentOf(CosObj stream) const {
+  return isDeflatedAtMost(stream) || m_sets.isUntouched(stream) ? soundContentOf(stream) : std::nullopt;
+}
+
 const AppearanceContent& Appearances::contentOf(CosObj streamOrString) {
   const auto [known, isNew] = m_contents.try_emplace(streamOrString);
   if (!isNew) return known->second;
   const CCosString string = streamOrString;
   const std::optional<std::string> text =
-      string.getType() == kCosString ? std::string(string.value()) : soundContentOf(streamOrString);
+      string.getType() == kCosString ? std::string(string.value()) : drawnContentOf(streamOrString);
   if (text) known->second = readAppearanceContent(*text, Extent(numbersIn(entryOf(streamOrString, BBox_K))));
   return known->second;
 }

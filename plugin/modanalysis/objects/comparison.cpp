@@ -223,10 +223,14 @@ bool Comparison::CompareStreams(CosObj now, CosObj before) {
 
 bool Comparison::compareJoined(CosObj now, CosObj before) {
   const std::vector<CCosObj> pieces = oneOrMany(now), signedPieces = oneOrMany(before);
+  const auto isSame = [&](CosObj piece, CosObj signedPiece) {
+    return isStream(piece) && CompareDirect(piece, signedPiece, Compared::kExact);
+  };
+  const std::optional<std::span<const CCosObj>> framed = withoutFrames(pieces, signedPieces.size());
+  if (!framed) return false;
   const bool isUncut = pieces.size() == 1 && signedPieces.size() == 1;
-  if (isUncut ? !isStream(pieces.front()) ||
-                    !CompareDirect(pieces.front(), signedPieces.front(), Compared::kExact)
-              : !isOnlyCutAnew(pieces, signedPieces))
+  if (!std::ranges::equal(*framed, signedPieces, isSame) &&
+      (isUncut || !isOnlyCutAnew(*framed, signedPieces)))
     return false;
   m_sets.settle(now, before);
   for (const CCosObj piece : pieces) m_sets.settle(piece, {});

@@ -27,9 +27,9 @@ bool isSameObject(CosObj now, CosObj before) {
   return id.objectNumber != 0 && id == CPDFObjID(before);
 }
 
-bool ObjectSets::isUntouched(CosObj now, CosObj before) const {
+bool ObjectSets::isUntouched(CosObj now) const {
   const CPDFObjID id(now);
-  return isSameObject(now, before) && !newObjects.contains(id) && !modifiedObjects.contains(id) &&
+  return id.objectNumber != 0 && !newObjects.contains(id) && !modifiedObjects.contains(id) &&
          !rewrittenObjects.contains(id);
 }
 

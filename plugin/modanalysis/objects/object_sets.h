@@ -27,7 +27,8 @@ bool isSameObject(CosObj now, CosObj before);
 struct ObjectSets {
   bool isEmpty() const { return newObjects.empty() && modifiedObjects.empty() && deletedObjects.empty(); }
   // Whether nobody has written this object since, not even with the same content.
-  bool isUntouched(CosObj now, CosObj before) const;
+  bool isUntouched(CosObj now) const;
+  bool isUntouched(CosObj now, CosObj before) const { return isSameObject(now, before) && isUntouched(now); }
   // Whether this object and all that it leads to came since, or are direct.
   bool isNewBelow(CosObj now) const;
 

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <iterator>
 #include <vector>
 
 #include "plugin/modanalysis/objects/content_tokens.h"
@@ -40,8 +39,8 @@ bool hasParameters(CosObj stream) {
 // None that matter. Where the last row of a predictor is cut short, readers get different data.
 bool areParametersIdle(CosObj stream) {
   const auto isIdle = [](Atom key, CCosInteger value) {
-    constexpr i32 kNoPredictor = 1;
-    return value.getType() == kCosInteger &&
+    constexpr i32 kNoPredictor = 1, kMost = 1 << 16;  // PDFium unpacks nothing for longer rows
+    return value.getType() == kCosInteger && value.value() > 0 && value.value() <= kMost &&
            (key == Predictor_K ? value.value() == kNoPredictor
                                : key == Columns_K || key == Colors_K || key == BitsPerComponent_K);
   };
@@ -80,17 +79,17 @@ bool haveAny(const Cuts& cuts, size_t from, size_t to) {
   return cut != cuts.end() && *cut < to;
 }
 
-// None may be inside a token. Nor may a new one part an operator from what it takes: PDFium takes a piece
-// that holds nothing for an operator, and Ghostscript forgets all at the end of one without a last block.
+// None may be inside a token. Nor may a new one part an operator from what it takes, or leave a piece that
+// holds nothing: PDFium takes that for an operator, and Ghostscript forgets all at the end of one without a
+// last block.
 bool areHarmless(const Cuts& cuts, const Cuts& signedCuts, std::string_view content) {
-  Cuts added;
-  std::ranges::set_difference(cuts, signedCuts, std::back_inserter(added));
+  if (std::ranges::adjacent_find(cuts) != cuts.end() || cuts.back() == content.size()) return false;
   ContentTokens tokens(content);
   size_t end = 0;  // of the last token
   bool isBehindOperator = true;
   for (ContentToken token = tokens.next(); token.kind != ContentToken::kEnd; token = tokens.next()) {
     const auto start = static_cast<size_t>(token.text.data() - content.data());
-    if (!isBehindOperator && haveAny(added, end, start + 1)) return false;
+    if (!isBehindOperator && haveAny(cuts, end, start + 1)) return false;
     end = start + token.text.size();
     if (haveAny(cuts, start + 1, end) || haveAny(signedCuts, start + 1, end)) return false;
     if (token.kind != ContentToken::kComment)
@@ -99,20 +98,20 @@ bool areHarmless(const Cuts& cuts, const Cuts& signedCuts, std::string_view cont
   return true;
 }
 
-// pdf-lib saves the state before a page to which it adds something, even a comment, and restores it behind.
-std::span<const CCosObj> withoutFrames(std::span<const CCosObj> pieces, size_t signedCount) {
-  while (pieces.size() > signedCount + 1 && soundContentOf(pieces.front()) == "q\n" &&
-         soundContentOf(pieces.back()) == "Q\n")
-    pieces = pieces.subspan(1, pieces.size() - 2);
-  return pieces;
+bool isPieceOf(CosObj piece, std::string_view content) {
+  return isPlainStream(piece) && hasOnlyData(piece) && soundContentOf(piece) == content;
 }
 
-// Else it would take back in a frame what it can't without one.
-bool restoresOnlyWhatItSaved(std::string_view content) {
+// Else it would take back in a frame what it can't without one. Where a token is cut, readers see different
+// ones.
+bool restoresOnlyWhatItSaved(std::string_view content, const Cuts& cuts) {
   ContentTokens tokens(content);
   size_t saved = 0;
   for (ContentToken token = tokens.next(); token.kind != ContentToken::kEnd; token = tokens.next()) {
-    if (token.kind == ContentToken::kUnclear || (token.text == "Q" && saved == 0)) return false;
+    const auto start = static_cast<size_t>(token.text.data() - content.data());
+    if (token.kind == ContentToken::kUnclear || (token.text == "Q" && saved == 0) ||
+        haveAny(cuts, start + 1, start + token.text.size()))
+      return false;
     saved += token.text == "q";
     saved -= token.text == "Q";
   }
@@ -132,11 +131,13 @@ CQSStm openData(CosObj stream, ReadMode mode) {
 
 std::vector<CCosObj> filtersOf(CosObj stream) { return oneOrMany(entryOf(stream, Filter_K)); }
 
-bool isPlainStream(CosObj stream) {
+bool isDeflatedAtMost(CosObj stream) {
   const std::vector<CCosObj> filters = filtersOf(stream);
-  return isStream(stream) && !hasParameters(stream) &&
+  return isStream(stream) &&
          (filters.empty() || (filters.size() == 1 && isName(filters.front(), FlateDecode_K)));
 }
+
+bool isPlainStream(CosObj stream) { return isDeflatedAtMost(stream) && !hasParameters(stream); }
 
 bool haveSameData(CosObj now, CosObj before) {
   return areEqual(openData(now, ReadMode::kSurelyDecoded), openData(before, ReadMode::kSurelyDecoded));
@@ -150,14 +151,27 @@ bool areStoredAlike(CosObj now, CosObj before) {
          !openData(now, ReadMode::kSurelyDecoded) == !openData(before, ReadMode::kSurelyDecoded);
 }
 
-bool isOnlyCutAnew(std::span<const CCosObj> pieces, std::span<const CCosObj> signedPieces) {
-  if (!std::ranges::all_of(pieces, [](CCosObj piece) { return isStream(piece) && hasOnlyData(piece); }))
-    return false;
-  const std::span<const CCosObj> framed = withoutFrames(pieces, signedPieces.size());
-  Cuts cuts, signedCuts;
+std::optional<std::span<const CCosObj>> withoutFrames(std::span<const CCosObj> pieces, size_t signedCount) {
+  constexpr size_t kMostFrames = 100;  // MuPDF gives up at some thousands
+  std::span<const CCosObj> framed = pieces;
+  for (size_t i = 0; i < kMostFrames && framed.size() >= signedCount + 2; ++i) {
+    if (!isPieceOf(framed.front(), "q\n") || !isPieceOf(framed.back(), "Q\n")) break;
+    framed = framed.subspan(1, framed.size() - 2);
+  }
+  if (framed.size() == pieces.size()) return pieces;
+  Cuts cuts;
   const std::optional<std::string> content = joined(framed, cuts);
-  return content && content == joined(signedPieces, signedCuts) && areHarmless(cuts, signedCuts, *content) &&
-         (framed.size() == pieces.size() || restoresOnlyWhatItSaved(*content));
+  const bool isHarmless =
+      content && std::ranges::all_of(framed, hasOnlyData) && restoresOnlyWhatItSaved(*content, cuts);
+  return isHarmless ? std::optional(framed) : std::nullopt;
+}
+
+bool isOnlyCutAnew(std::span<const CCosObj> pieces, std::span<const CCosObj> signedPieces) {
+  Cuts cuts, signedCuts;
+  const std::optional<std::string> content = joined(pieces, cuts);
+  return content && std::ranges::all_of(pieces, hasOnlyData) &&
+         std::ranges::all_of(signedPieces, hasOnlyData) && content == joined(signedPieces, signedCuts) &&
+         (content->empty() || areHarmless(cuts, signedCuts, *content));
 }
 
 std::optional<std::string> soundContentOf(CosObj stream) {

@@ -40,7 +40,7 @@ struct Analysis {
   Comparison comparison{current, revision, sets};
   AllowedKeys allowedKeys{comparison};
   NewFonts newFonts{current, revision, sets, comparison};
-  Appearances appearances{current, newFonts};
+  Appearances appearances{current, sets, newFonts};
   // Whether a field has the widgets that it had. Each of them asks.
   std::map<std::tuple<ObjectKind, u32, u32>, bool> sameKids;
   std::optional<miSet<CQSText>> namesLockedSince;  // by later signatures; read when a field becomes read-only

@@ -346,7 +346,7 @@ TEST_F(Prepared, AnUpdateMayNotMakeReadersRepairTheFile) {
      [](Pdf pdf) { pdf.inTrailer("/Info" + ref(kNew + 2)); }, "???+"},
     {"a page that some overlook, though none repairs the file", withoutDoubt,
      [](Pdf pdf) { laterUpdate("turned, then back in the line of a mark").write(pdf); }, "???+"},
-    {"a draft in an object stream", withDraft, addTable, "++++"},
+    {"a draft in an object stream", withDraft, addTable, "???+"},
     {"the same behind a low /Size", withDraft, countShort, "???+"},
     {"the same behind one that leaves out the cross-references", [](Pdf pdf) { withoutDoubt(pdf); withDraft(pdf); }, leaveOutSection, "???+"},
     {"a draft that lacks only the signature and a comment, behind such a /Size", [](Pdf pdf) {
@@ -380,7 +380,7 @@ TEST_F(Prepared, AnUpdateMayNotMakeReadersRepairTheFile) {
     {"content that is listed beside a table", withoutDoubt, listContentBesideTable, "++++"},
     {"the same behind a low /Size, where PDFium passes over it", withoutDoubt,
      [](Pdf pdf) { listContentBesideTable(pdf); pdf.endRevision().add(kCatalog, "").inTrailer("/Size 2"); }, "???+"},
-    {"the same, where something was missing when it was signed", [](Pdf pdf) { listContentBesideTable(pdf.endRevision()); }, addTable, "++++"},
+    {"the same, where something was missing when it was signed", [](Pdf pdf) { listContentBesideTable(pdf.endRevision()); }, addTable, "???+"},
     {"the same, listed so when it was signed", [](Pdf pdf) { withoutDoubt(pdf); listContentBesideTable(pdf.endRevision()); }, countShort, "???+"},
   });
 }
@@ -626,6 +626,19 @@ TEST_F(Prepared, NumbersAndStreamsAreEqualOnlyForAllReaders) {
     {"a comment's look with parameters that say nothing", nothing, [](Pdf pdf) {
        pdf.put(kCommentLook, flatedStreamOf("/BBox[0 0 9 9]/DecodeParms<</Predictor 1/Columns 3>>", "q Q"));
      }, "--++"},
+    {"with rows of no length, for which PDFium draws the data as they stand", nothing, [](Pdf pdf) {
+       pdf.put(kCommentLook, flatedStreamOf("/BBox[0 0 9 9]/DecodeParms<</Columns -5>>", "q Q"));
+     }, "---+"},
+    {"with rows beyond what it unpacks", nothing, [](Pdf pdf) {
+       pdf.put(kCommentLook, flatedStreamOf("/BBox[0 0 9 9]/DecodeParms<</Columns 65537>>", "q Q"));
+     }, "---+"},
+    {"in another filter, where it does so after a failure", nothing, [](Pdf pdf) {
+       pdf.put(kCommentLook, streamOf("/BBox[0 0 9 9]/Filter/ASCIIHexDecode", ">q Q"));
+     }, "---+"},
+    {"the look of a field in one", nothing, [](Pdf pdf) {
+       fillIn(pdf);
+       pdf.put(kNameLook, streamOf("/BBox[0 0 100 20]/Filter/ASCIIHexDecode", ">q Q"));
+     }, "---+"},
     {"with a predictor, whose last row readers complete in their own ways", nothing, [](Pdf pdf) {
        pdf.put(kCommentLook, flatedStreamOf("/BBox[0 0 9 9]/DecodeParms<</Predictor 12/Columns 9>>", "\0q Q"s));
      }, "---+"},
@@ -660,12 +673,16 @@ TEST_F(Prepared, SpawnedCommentsAreThoseOfTheTemplate) {
 }
 
 TEST_F(Prepared, ANewAppearanceBlendsNothingWhereThePageWouldChange) {
+  const auto blendForATime = [](Pdf pdf) { lookForATime(pdf, "/Resources<</ExtGState<</B<</BM/Multiply>>>>>>"); };
   const auto blend = [](Pdf pdf) {
     pdf.edit(kName, "/V()", "/V(Eve)").put(kNameLook, streamOf("/BBox[0 0 100 20]/Resources<</ExtGState<</B<</BM/Multiply>>>>>>", "q Q"));
   };
   check({
     {"a plain page", nothing, blend, "-+++"},
     {"one that overprints", [](Pdf pdf) { pdf.add(kState, "/OP true"); }, blend, "---+"},
+    {"a plain page, with a look without a box that only a packed copy has", withoutDoubt, blendForATime, "?+++"},
+    {"the same, and PDFium draws its data as they stand", withoutDoubt, [](Pdf pdf) { lookForATime(pdf, "/DecodeParms<</Columns -5>>"); }, "???+"},
+    {"one that overprints, with that", [](Pdf pdf) { withoutDoubt(pdf); pdf.add(kState, "/OP true"); }, blendForATime, "???+"},
     {"one whose glyphs blend", [](Pdf pdf) {
        pdf.edit(kResources, "/Font<<", "/Font<</Type3<</CharProcs<<>>/Resources<</ExtGState<</D<</BM/Difference>>>>>>>>");
      }, blend, "---+"},
@@ -687,6 +704,10 @@ TEST_F(Prepared, AStateIsJudgedWhenItComesIntoView) {
   check({
     {"the one that goes", [](Pdf pdf) { withCheckBox(pdf, "q", "q Q"); }, checkTheBox, "-+++"},
     {"the one that comes", [](Pdf pdf) { withCheckBox(pdf, "q Q", "Q"); }, checkTheBox, "---+"},
+    {"one that comes in another filter than Flate, as it was signed", [](Pdf pdf) {
+       withCheckBox(pdf, "q Q", "");
+       pdf.put(kNew + 1, streamOf("/Filter/ASCIIHexDecode", "712051>"));
+     }, checkTheBox, "-+++"},
     {"one whose name stands behind a reference", [](Pdf pdf) { withCheckBox(pdf, "q Q", "q Q"); },
      [](Pdf pdf) { pdf.edit(kName, "/AS/Off", "/AS" + ref(kNew + 2)).put(kNew + 2, "/Off"); }, "---+"},
     {"all behind a reference, where poppler finds none", [](Pdf pdf) { withCheckBox(pdf, "q Q", "q Q"); }, [](Pdf pdf) {
@@ -760,9 +781,12 @@ TEST_F(Prepared, ALockedFieldShowsTheWordsOfItsValue) {
 
 TEST_F(Prepared, ContentIsCutOnlyBehindOperators) {
   const std::pair<std::string, bool> cases[] = {
-      {"[(a)-2 (b)] TJ % c|\n/P<</A 1>>BDC|", true},
+      {"[(a)-2 (b)] TJ % c|\n/P<</A 1>>BDC", true},
       {"[(a)|-2 (b)] TJ", false},
       {"[(a)-2 (b)]||TJ", false},
+      {"q ||Q", false},
+      {"q Q|", false},
+      {"|", true},
       {"(a \\) (b) | c) Tj", false},
       {"<61 |62> Tj", false},
       {"/P <|</A 1>> BDC", false},
@@ -793,13 +817,40 @@ TEST_F(Prepared, ContentIsCutOnlyBehindOperators) {
 
 // As pdf-lib does around the page to which it adds a comment.
 TEST_F(Prepared, TheStateIsSavedOnlyAroundContentThatRestoresItsOwn) {
-  const auto saveTwice = [](Pdf pdf) {
-    const std::string saved = ref(kNew) + ref(kNew), restored = ref(kNew + 1) + ref(kNew + 1);
-    pdf.put(kNew, streamOf("", "q\n")).put(kNew + 1, streamOf("", "Q\n"));
-    pdf.edit(kPage, ref(kContent), "[" + saved + ref(kContent) + restored + "]");
+  const std::string hex = "/Filter/ASCIIHexDecode";
+  const struct {
+    const char *what, *verdicts;
+    std::vector<std::string> signedPieces;
+    std::string added = "", restore = streamOf("", "Q\n");
+  } cases[] = {
+      {"its own", "++++", {streamOf("", "q 9 0 0 9 0 0 cm Q")}},
+      {"its own in pieces", "++++", {streamOf("", "[(a)]"), streamOf("", ""), streamOf("", "TJ")}},
+      {"more", "---+", {streamOf("", "9 0 0 9 0 0 cm Q 0 0 9 9 re f")}},
+      {"more, behind what may be a comment",
+       "---+",
+       {streamOf("", "%"), streamOf("", "q "), streamOf("", "Q Q")}},
+      {"what some readers unpack otherwise", "---+", {streamOf(hex, "712051>")}},
+      {"its own, in a frame that they do", "---+", {streamOf("", "q Q")}, "", streamOf(hex, "510A>")},
+      {"what is new", "---+", {}, streamOf("", "Q 0 0 9 9 re f q")},
   };
-  const auto restoreMore = [](Pdf pdf) { pdf.put(kContent, streamOf("", "9 0 0 9 0 0 cm Q 0 0 9 9 re f")); };
-  check({{"its own", nothing, saveTwice, "++++"}, {"more", restoreMore, saveTwice, "---+"}});
+  for (const auto& [what, verdicts, signedPieces, added, restore] : cases) {
+    enum { kSave = kNew, kRestore, kAdded, kFirstPiece };
+    std::string list;
+    for (size_t i = 0; i < signedPieces.size(); ++i) list += ref(kFirstPiece + static_cast<int>(i));
+    const auto prepare = [&](Pdf pdf) {
+      pdf.edit(kPage, ref(kContent), "[" + list + "]");
+      for (size_t i = 0; i < signedPieces.size(); ++i)
+        pdf.put(kFirstPiece + static_cast<int>(i), signedPieces[i]);
+    };
+    const auto frameTwice = [&](Pdf pdf) {
+      pdf.put(kSave, streamOf("", "q\n")).put(kRestore, restore);
+      if (!added.empty()) pdf.put(kAdded, added);
+      const std::string framed = added.empty() ? list : ref(kAdded);
+      pdf.edit(kPage, "[" + list + "]",
+               "[" + ref(kSave) + ref(kSave) + framed + ref(kRestore) + ref(kRestore) + "]");
+    };
+    EXPECT_EQ(verdictsOn(prepare, frameTwice), verdicts) << what;
+  }
 }
 
 }  // namespace
