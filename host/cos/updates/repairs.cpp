@@ -13,8 +13,8 @@ namespace {
 
 constexpr size_t kLongestHead = 1 << 10;
 
-// For numbers beyond /Size. Some programs leave out the last object, which does no harm unless something
-// refers to it, but that PDFium repairs the file.
+// For numbers beyond /Size. Some programs leave out just the last object, and PDFium repairs the file for
+// that, too.
 bool isRepairedForSize(StoredObjects& objects, const Reach& now) {
   const CrossReferences& references = objects.references();
   const i64 size = objects.sizeOf(references.sections().front());

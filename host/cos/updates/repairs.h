@@ -5,9 +5,10 @@
 
 namespace host::cos {
 
-// Whether they do so since something was appended.
+// Whether they do so with the file as it is.
 bool isRepairedByPoppler(StoredObjects& objects, const Reach& now);
 bool isRepairedByMuPdf(StoredObjects& objects, const Reach& now);
+// Whether it does so for what was appended since this section.
 bool isRepairedByGhostscript(StoredObjects& objects, size_t signedSection);
 
 // Raises kErrFailed when they find something in place of the document's objects, those of a file that is

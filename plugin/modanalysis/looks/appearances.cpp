@@ -354,7 +354,7 @@ bool Appearances::staysInside(CosObj appearance, CosObj widget) {
   if (changesPage(appearance, widget)) return false;
   // Ghostscript draws one unit of those without a box, which a matrix can enlarge.
   const bool isDrawn = areDrawnWithoutBox || has(appearance, BBox_K) || has(appearance, Matrix_K);
-  if (!isDrawn && isStream(appearance)) return Search(*this, widget).letsReadersGoOn(appearance);
+  if (!isDrawn && isStream(appearance)) return isPassable(appearance);
   std::vector<u32> slots{appearance.slot, isDrawnInOwnSize(widget)};
   for (const CosObj place : placesOfStrayFonts(widget)) slots.push_back(place.slot);
   const auto [known, isNew] = m_inside.try_emplace(std::move(slots));
@@ -362,12 +362,15 @@ bool Appearances::staysInside(CosObj appearance, CosObj widget) {
   return known->second;
 }
 
+bool Appearances::isPassable(CosObj appearance) {
+  const auto [known, isNew] = m_passable.try_emplace(appearance);
+  if (isNew) known->second = Search(*this, {}).letsReadersGoOn(appearance);
+  return known->second;
+}
+
 bool Appearances::letReadersGoOn(CosObj comment) {
   const auto isGoodStream = [&](CosObj appearance) {
-    if (!isStream(appearance)) return true;
-    const auto [known, isNew] = m_passable.try_emplace(appearance);
-    if (isNew) known->second = Search(*this, comment).letsReadersGoOn(appearance);
-    return known->second;
+    return !isStream(appearance) || isPassable(appearance);
   };
   return isDrawableWithoutLook(comment) &&
          std::ranges::all_of(membersOf(entryOf(comment, AP_K)), [&](CCosObj use) {

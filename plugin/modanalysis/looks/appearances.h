@@ -24,6 +24,7 @@ class Appearances {
 
  private:
   class Search;
+  bool isPassable(CosObj appearance);
   std::optional<std::string> drawnContentOf(CosObj stream) const;
   const AppearanceContent& contentOf(CosObj streamOrString);
   const PageEffects& effectsOf(CosObj resources);

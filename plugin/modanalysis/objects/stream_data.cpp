@@ -60,13 +60,18 @@ bool hasOnlyData(CCosDict stream) {
   return stream.forEach([](Atom key, CCosObj) { return key == Length_K || key == Filter_K; });
 }
 
+// Of a piece of a page's content. Nothing when it says anything else, or readers may differ.
+std::optional<std::string> plainDataOf(CosObj piece) {
+  return isPlainStream(piece) && hasOnlyData(piece) ? soundContentOf(piece) : std::nullopt;
+}
+
 // Where the pieces begin in what they give together, in order.
 using Cuts = std::vector<size_t>;
 
 std::optional<std::string> joined(std::span<const CCosObj> pieces, Cuts& cuts) {
   std::string content;
   for (const CCosObj piece : pieces) {
-    const std::optional<std::string> data = isPlainStream(piece) ? soundContentOf(piece) : std::nullopt;
+    const std::optional<std::string> data = plainDataOf(piece);
     if (!data) return std::nullopt;
     cuts.push_back(content.size());
     content += *data;
@@ -96,10 +101,6 @@ bool areHarmless(const Cuts& cuts, const Cuts& signedCuts, std::string_view cont
       isBehindOperator = token.kind == ContentToken::kOperator || token.kind == ContentToken::kImage;
   }
   return true;
-}
-
-bool isPieceOf(CosObj piece, std::string_view content) {
-  return isPlainStream(piece) && hasOnlyData(piece) && soundContentOf(piece) == content;
 }
 
 // Else it would take back in a frame what it can't without one. Where a token is cut, readers see different
@@ -155,22 +156,19 @@ std::optional<std::span<const CCosObj>> withoutFrames(std::span<const CCosObj> p
   constexpr size_t kMostFrames = 100;  // MuPDF gives up at some thousands
   std::span<const CCosObj> framed = pieces;
   for (size_t i = 0; i < kMostFrames && framed.size() >= signedCount + 2; ++i) {
-    if (!isPieceOf(framed.front(), "q\n") || !isPieceOf(framed.back(), "Q\n")) break;
+    if (plainDataOf(framed.front()) != "q\n" || plainDataOf(framed.back()) != "Q\n") break;
     framed = framed.subspan(1, framed.size() - 2);
   }
   if (framed.size() == pieces.size()) return pieces;
   Cuts cuts;
   const std::optional<std::string> content = joined(framed, cuts);
-  const bool isHarmless =
-      content && std::ranges::all_of(framed, hasOnlyData) && restoresOnlyWhatItSaved(*content, cuts);
-  return isHarmless ? std::optional(framed) : std::nullopt;
+  return content && restoresOnlyWhatItSaved(*content, cuts) ? std::optional(framed) : std::nullopt;
 }
 
 bool isOnlyCutAnew(std::span<const CCosObj> pieces, std::span<const CCosObj> signedPieces) {
   Cuts cuts, signedCuts;
   const std::optional<std::string> content = joined(pieces, cuts);
-  return content && std::ranges::all_of(pieces, hasOnlyData) &&
-         std::ranges::all_of(signedPieces, hasOnlyData) && content == joined(signedPieces, signedCuts) &&
+  return content && content == joined(signedPieces, signedCuts) &&
          (content->empty() || areHarmless(cuts, signedCuts, *content));
 }
 
